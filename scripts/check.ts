@@ -11,6 +11,11 @@ export function run(program: string, ...words: string[]): Promise<boolean> {
   })
 }
 
+/** Runs what nothing can go on without. */
+export async function must(program: string, ...words: string[]): Promise<void> {
+  if (!(await run(program, ...words))) throw new Error(`${program} failed.`)
+}
+
 async function imports(): Promise<boolean> {
   const faults = await importFaults()
   for (const fault of faults) console.error(fault)

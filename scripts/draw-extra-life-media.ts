@@ -64,7 +64,7 @@ function rateFor(seconds: number): { count: number; rate: string } {
   return { count, rate: `${count * 1000}/${Math.round(seconds * 1000)}` }
 }
 
-const clear = '-c:v libvpx-vp9 -pix_fmt yuva420p -b:v 0 -crf 34 -row-mt 1 -auto-alt-ref 0 -an'
+const clear = '-c:v libvpx-vp9 -pix_fmt yuva420p -b:v 0 -crf 34 -row-mt 1 -auto-alt-ref 0'
 
 async function drawDonation(browser: Browser, name: string, seconds: number): Promise<void> {
   const take = await openStudio(browser, 'png')
@@ -80,7 +80,7 @@ async function drawDonation(browser: Browser, name: string, seconds: number): Pr
       yield await take(donationCard({ entered, seconds: moved, thrown }))
     }
   }
-  await film(name, rate, pictures(), clear)
+  await film(name, rate, pictures(), `${clear} -an`)
 }
 
 /** The picture, and beside it what of it is seen: that is how streaming software takes a transition. */
@@ -106,7 +106,7 @@ async function drawWings(browser: Browser): Promise<void> {
     'Stinger-EL-Wings-1080.webm',
     rate,
     pictures(),
-    `${wanted} ${clear.replace(' -an', '')} -c:a libvorbis -q:a 4 -t ${WINGS_SECONDS}`,
+    `${wanted} ${clear} -c:a libvorbis -q:a 4 -t ${WINGS_SECONDS}`,
   )
 }
 

@@ -16,6 +16,7 @@ import {
   STREAM_CHARITY,
 } from '../app/src/support/charity/charity-progress.ts'
 import { CharityDonationQr } from '../app/src/support/charity/main/charity-donation-qr.ts'
+import { serveCharityArtwork } from '../app/src/support/charity/main/charity-routes.ts'
 import type { CharityDisplay, CharityGoal } from '../app/src/support/fundraiser/charity-goal.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
@@ -139,7 +140,7 @@ const stage = await startPictureStage('look-charity', (router) => {
     }),
   )
   router.get(CHARITY_QR, () => ({ type: 'image/svg+xml', body: codes.svg(donate) }))
-  router.get(CHARITY_LOGO, () => ({ type: 'image/svg+xml', file: 'app/assets/extra-life-logo.svg' }))
+  serveCharityArtwork(router, 'app')
 })
 
 const sources = {

@@ -10,13 +10,9 @@ import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
 import { serveAlertPages } from '../app/src/support/alerts/main/overlay-pages.ts'
-import {
-  CHARITY_CONTROLLER_DICE,
-  CHARITY_EVENTS,
-  CHARITY_LOGO,
-  CHARITY_PATTERN,
-} from '../app/src/support/charity/charity-alert-event.ts'
+import { CHARITY_EVENTS, CHARITY_LOGO } from '../app/src/support/charity/charity-alert-event.ts'
 import { STREAM_CHARITY } from '../app/src/support/charity/charity-progress.ts'
+import { serveCharityArtwork } from '../app/src/support/charity/main/charity-routes.ts'
 import { clipAddress, EXTRA_LIFE_CLIPS, extraLifeClip } from '../app/src/support/extra-life/extra-life-media.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
@@ -66,7 +62,7 @@ function stateOf(format: CanvasFormat) {
   const isWide = format === 'landscape'
   const widgets = [
     place('gameplay', { xPercent: 50, yPercent: isWide ? 46 : 40, widthPercent: isWide ? 84 : 94 }),
-    place('camera', { xPercent: isWide ? 84 : 50, yPercent: isWide ? 78 : 78, widthPercent: isWide ? 24 : 60 }),
+    place('camera', { xPercent: isWide ? 84 : 50, yPercent: 78, widthPercent: isWide ? 24 : 60 }),
     defaultOverlayWidgetPlacement('charity', format),
     defaultOverlayWidgetPlacement('alert', format),
   ]
@@ -105,11 +101,7 @@ const stage = await startPictureStage('look-extra-life', (router) => {
     const events = given ? [{ ...donation, id: `charity-${happened}`, ...given, cursor: happened }] : []
     return json({ feed: 'one', cursor: happened, events })
   })
-  const files = { [CHARITY_LOGO]: 'logo.svg', [CHARITY_PATTERN]: 'balloon-pattern.png' }
-  for (const [path, file] of Object.entries({ ...files, [CHARITY_CONTROLLER_DICE]: 'controller-dice.png' })) {
-    const type = file.endsWith('.svg') ? 'image/svg+xml' : 'image/png'
-    router.get(path, () => ({ type, file: `app/assets/extra-life-${file}` }))
-  }
+  serveCharityArtwork(router, 'app')
   router.get(EXTRA_LIFE_CLIPS, ({ rest }) => {
     const { fileName, mimeType } = extraLifeClip(rest)!
     return { type: mimeType, file: join('app/assets/extra-life-media', fileName) }

@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { run } from './check.ts'
+import { must } from './check.ts'
 import { releaseFaults } from './check-release.ts'
 import { packApp } from './pack-app.ts'
 
@@ -14,10 +14,6 @@ import { packApp } from './pack-app.ts'
 const sources = join(import.meta.dirname, 'try-packing')
 const work = await mkdtemp(join(tmpdir(), 'qiv-packing-'))
 const electron = join(work, 'electron')
-
-async function must(program: string, ...words: string[]): Promise<void> {
-  if (!(await run(program, ...words))) throw new Error(`${program} failed.`)
-}
 
 try {
   await mkdir(join(electron, 'resources'), { recursive: true })

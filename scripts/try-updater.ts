@@ -9,7 +9,7 @@ import {
 } from '../app/src/base/updates/main/updater-script.ts'
 import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { root } from './bundles.ts'
-import { run } from './check.ts'
+import { must, run } from './check.ts'
 
 /**
  * Tries the update helper and the installer's hook as far as a computer without Windows can: under Wine, with a small
@@ -27,10 +27,6 @@ Object.assign(process.env, { WINEPREFIX: join(work, 'wine'), WINEDEBUG: '-all' }
 
 const built = (name: string) => join(work, name)
 const onWindows = (path: string) => `C:${path.slice(drive.length).replaceAll('/', '\\')}`
-
-async function must(program: string, ...words: string[]): Promise<void> {
-  if (!(await run(program, ...words))) throw new Error(`${program} failed.`)
-}
 
 async function compile(source: string, out: string, ...more: string[]): Promise<void> {
   const flags = ['-std=c++17', '-O1', '-Wall', '-Wextra', '-municode', '-static', '-s']

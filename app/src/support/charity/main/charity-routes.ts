@@ -1,5 +1,11 @@
 import { join } from 'node:path'
-import { type Core, json, OverlayRefusal, type OverlayRequest } from '../../../base/core/main/index.ts'
+import {
+  type Core,
+  json,
+  OverlayRefusal,
+  type OverlayRequest,
+  type OverlayRouter,
+} from '../../../base/core/main/index.ts'
 import { listed } from '../../../base/core/normalize.ts'
 import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -19,6 +25,11 @@ const artwork = {
   [CHARITY_PATTERN]: ['extra-life-balloon-pattern.png', 'image/png'],
   [CHARITY_CONTROLLER_DICE]: ['extra-life-controller-dice.png', 'image/png'],
 } as const
+
+export function serveCharityArtwork(server: Pick<OverlayRouter, 'get'>, appFolder: string): void {
+  for (const [path, [file, type]] of Object.entries(artwork))
+    server.get(path, () => ({ file: join(appFolder, 'assets', file), type }))
+}
 
 export interface CharityRoutesOptions {
   gate: CharityGate
@@ -41,9 +52,7 @@ export function serveCharity(
     return projectLayout(config, project, listed(query.get('format'), canvasFormats, 'landscape'))
   }
 
-  for (const [path, [file, type]] of Object.entries(artwork))
-    server.get(path, () => ({ file: join(host.folders.app, 'assets', file), type }))
-
+  serveCharityArtwork(server, host.folders.app)
   server.get(CHARITY_EVENTS, (request) => alerts.answer(request))
 
   server.get(CHARITY_DONORS, async (request) => {
