@@ -4,10 +4,9 @@ import {
   createCard,
   createField,
   createSelect,
+  createStatusLine,
   element,
-  markStatusRegion,
   onceAtATime,
-  setText,
 } from '../../../base/page-tools/window/index.ts'
 
 /** Shows what the autopilot would do with a question that nobody asked. */
@@ -24,12 +23,12 @@ export function createAutopilotTest(tryOut: (question: string, platform: Platfor
     () => {},
     { id: 'autopilotTestPlatform' },
   )
-  const result = element('p', { id: 'autopilotTestResult', class: 'help', dir: 'auto' })
-  markStatusRegion(result)
+  const result = createStatusLine('autopilotTestResult')
+  result.root.dir = 'auto'
   const run = createButton('Try it privately', 'secondary', () =>
     onceAtATime(run, async () => {
-      if (question.value.trim()) setText(result, 'Preparing a private answer and checking safety…')
-      setText(result, await tryOut(question.value, platform.value as PlatformId))
+      if (question.value.trim()) result.say('Preparing a private answer and checking safety…')
+      result.say(await tryOut(question.value, platform.value as PlatformId))
     }),
   )
   return createCard(
@@ -41,6 +40,6 @@ export function createAutopilotTest(tryOut: (question: string, platform: Platfor
     },
     element('div', { class: 'fieldRow' }, createField('A pretend question', question), createField('From', platform)),
     element('div', { class: 'actions' }, run),
-    result,
+    result.root,
   )
 }
