@@ -58,7 +58,7 @@ export function createConversationCard({
   const model = createStatusLine()
   const check = createButton('Check the local model', 'quiet', () => onceAtATime(check, checkModel))
   const lines = element('ol', {
-    class: 'conversationLines containedHistory',
+    class: 'rows containedHistory conversationLines',
     'aria-label': 'Conversation',
     role: 'log',
   })
