@@ -32,6 +32,8 @@ export interface CharityEventFeed {
   feed: string
   cursor: number
   events: CharityAlertEvent[]
+  /** When it was answered. The page says it with its next question. */
+  at: number
 }
 
 export const CHARITY_EVENTS = '/charity-events'

@@ -18,7 +18,7 @@ import type { DonationWatch } from './donation-watch.ts'
 import { donorName } from './donations.ts'
 
 const LARGEST_DONATION = 1_000_000_000
-const nothingCollected: CharityEventFeed = { feed: '', cursor: 0, events: [] }
+const nothingCollected = { feed: '', cursor: 0, events: [] }
 
 const texts = {
   notConnected: 'Connect this computer before sending a donation alert.',
@@ -69,13 +69,17 @@ export class CharityAlerts {
     const format = listed(query.get('format'), canvasFormats, 'landscape')
     const config = await source.read(studioConfig)
     const feed = this.#collect(projectLayout(config, query.get('project') ?? '', format))
-    if (!feed) return json(nothingCollected)
+    const at = Date.now()
+    if (!feed) return json({ ...nothingCollected, at } satisfies CharityEventFeed)
     const { id, cursor } = feed
-    // A page that doesn't know the feed begins with what comes next.
-    const after = query.get('feed') === id ? Number(query.get('after')) || 0 : cursor
-    const waiting = feed.after(after)
+    if (query.get('feed') !== id) {
+      // It begins with what came after the page's last question: a donation may be confirmed before any page knows the feed.
+      const asked = Number(query.get('at')) || at
+      return json({ feed: id, cursor: feed.cursorAt(asked), events: [], at } satisfies CharityEventFeed)
+    }
+    const waiting = feed.after(Number(query.get('after')) || 0)
     const events = waiting.length > 0 ? await this.#playable(feed, waiting, await source.read(alertGraphics)) : []
-    return json({ feed: id, cursor, events } satisfies CharityEventFeed)
+    return json({ feed: id, cursor, events, at } satisfies CharityEventFeed)
   }
 
   /** Plays a donation that only the creator can know of. It changes no total. */

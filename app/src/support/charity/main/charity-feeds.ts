@@ -48,6 +48,11 @@ export class CharityFeed {
     return this.#events.filter((event) => event.cursor > cursor)
   }
 
+  /** Where the feed stood at that time. */
+  cursorAt(time: number): number {
+    return this.#cursor - this.#events.filter(({ at }) => at > time).length
+  }
+
   holds(donationId: string): boolean {
     return this.#events.some(({ id }) => id === `charity-${donationId}`)
   }

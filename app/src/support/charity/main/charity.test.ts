@@ -153,6 +153,19 @@ describe('a donation that the creator confirms', () => {
     expect(charity.asked).toEqual([])
   })
 
+  test('plays also when the fundraiser was changed a moment before, and never again after a reload', async () => {
+    const charity = await createFakeCharity()
+    await charity.show(manualGoal, 'landscape', { charityLabel: 'Draft' })
+    const before = await charity.events()
+    await vi.advanceTimersByTimeAsync(1000)
+    await charity.show(manualGoal, 'landscape', { charityLabel: 'Kids' })
+    await charity.core.ask(charityBridge.confirmCharityDonation, donation)
+    const first = await charity.events(before)
+    expect(first.events).toEqual([])
+    expect((await charity.events(first)).events).toHaveLength(1)
+    expect((await charity.events(await charity.events())).events).toEqual([])
+  })
+
   test.each([
     [{ amount: Number.NaN }, /greater than zero/],
     [{ projectId: 'gone' }, /existing project/],

@@ -64,7 +64,9 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
       await projects.update(core.account.scope(), (saved) => withLayoutFields(saved, 'live', format, fields))
     },
     /** What the stream's page gets that has heard so much before. */
-    events: (known: { feed?: string; cursor?: number } = {}, format: CanvasFormat = 'landscape') =>
-      json(`/charity-events?project=live&format=${format}&feed=${known.feed ?? ''}&after=${known.cursor ?? 0}`),
+    events: (
+      { feed = '', cursor = 0, at = 0 }: { feed?: string; cursor?: number; at?: number } = {},
+      format: CanvasFormat = 'landscape',
+    ) => json(`/charity-events?project=live&format=${format}&feed=${feed}&after=${cursor}&at=${at}`),
   }
 }

@@ -13,13 +13,14 @@ const EVERY = 2000
 export class CharityCursor {
   #feed = ''
   #cursor = 0
+  #at = 0
 
-  get query(): { feed: string; after: string } {
-    return { feed: this.#feed, after: String(this.#cursor) }
+  get query(): { feed: string; after: string; at: string } {
+    return { feed: this.#feed, after: String(this.#cursor), at: String(this.#at) }
   }
 
   take(value: unknown): readonly unknown[] {
-    const { feed, cursor, events } = record(value)
+    const { feed, cursor, events, at } = record(value)
     // A page that isn't on air gets another answer, which says nothing of donations.
     if (typeof feed !== 'string' || typeof cursor !== 'number') return []
     const known = feed !== '' && feed === this.#feed
@@ -27,6 +28,7 @@ export class CharityCursor {
     const fresh = known && Array.isArray(events) ? events.filter(isNew) : []
     this.#feed = feed
     this.#cursor = cursor
+    this.#at = Number(at) || 0
     return fresh
   }
 }
