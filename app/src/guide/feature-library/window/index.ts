@@ -25,7 +25,7 @@ export interface WidgetEditor {
 export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'panel'>, editor: WidgetEditor): void {
   const { navigation, frame, status } = tools.shell
   const storage = pageStorage()
-  const place = element('div', { class: 'libraryPlace' })
+  const place = element('div')
 
   function syncFeatureLibraryMenu(): void {
     const hidden = hiddenFeatureIds(storage, status.connected ? status.creator : '')
