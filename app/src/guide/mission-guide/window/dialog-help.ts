@@ -1,12 +1,12 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 
-/** They answer questions themselves, or are part of a page. */
-const WITHOUT = '.qivMissionGuide, #navigationSearch, .featureLibraryInline'
+/** They answer questions themselves. */
+const WITHOUT = '.qivMissionGuide, #navigationSearch'
 
 /** The row of a dialog's own buttons, where it has one. */
 const FOOT = ':scope > :is(footer, .dialogActions)'
 
-/** Puts a way to help into every dialog as it opens. */
+/** Puts a way to help into every dialog as it opens. One that is a part of its page hides it: there, the header has it. */
 export function offerHelpInDialogs(open: () => void): void {
   document.addEventListener(
     'beforetoggle',
