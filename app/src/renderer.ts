@@ -87,7 +87,7 @@ const live = mountLiveScreen(shell, { bridge, stream: streamSession })
 const tools = mountStreamTools(shell, live)
 const attention = mountLiveAttention(shell, live)
 const details = mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
-const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
+const connections = mountConnections(shell, bridge, { setup, hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
 const editing = createEditing(shell, bridge)
 saveBeforeQuit(editing, bridge)
@@ -191,6 +191,7 @@ mountViewerCrowd(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })
 const listening = mountListening(shell, bridge, {
+  setup,
   live,
   speech,
   chat,

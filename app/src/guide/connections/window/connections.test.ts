@@ -8,6 +8,7 @@ import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts
 import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
 import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { mountStreamSession } from '../../../evening/stream-session/window/index.ts'
+import { SetupRecord } from '../../first-setup/setup-record.ts'
 import { mountConnections } from './index.ts'
 
 const online: Partial<BridgeStatus> = {
@@ -52,7 +53,7 @@ function mount() {
   }
   const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
   const stream = mountStreamSession(shell, bridge, { complete: true, deferred: false })
-  const connections = mountConnections(shell, bridge, { hosted, attention, stream })
+  const connections = mountConnections(shell, bridge, { setup: new SetupRecord(), hosted, attention, stream })
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })
   shell.navigation.openSidebarRoute('connections')
   push(online)

@@ -13,10 +13,9 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { SetupRecord } from '../../first-setup/setup-record.ts'
 import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
 import { createReportButtons, type ReportBridge } from './report-buttons.ts'
-
-const MICROPHONE_READY = 'qiv-microphone-ready'
 
 const states: Record<CheckOutcome, [StateName, string]> = {
   good: ['good', 'In order'],
@@ -28,6 +27,9 @@ const states: Record<CheckOutcome, [StateName, string]> = {
 export interface DiagnosticsBridge extends ReportBridge {
   runDiagnostics(): Promise<ConnectionCheck>
 }
+
+/** Keeps whether the microphone works. */
+export type MicrophoneRecord = Pick<SetupRecord, 'done' | 'setDone'>
 
 /** One turn of the system's speech recognition; answers what it heard. */
 export type ListenSystem = () => Promise<string>
@@ -42,6 +44,7 @@ export interface DiagnosticsCard {
 export function createDiagnosticsCard(
   { status: view, navigation }: Pick<Shell, 'status' | 'navigation'>,
   bridge: DiagnosticsBridge,
+  setup: MicrophoneRecord,
 ): DiagnosticsCard {
   let latestDiagnosticReport = ''
   let listenSystem: ListenSystem | undefined
@@ -74,7 +77,7 @@ export function createDiagnosticsCard(
     const items = checkItems({
       status,
       ...(remote && { remote }),
-      ...(listenSystem && { microphoneReady: localStorage.getItem(MICROPHONE_READY) === 'yes' }),
+      ...(listenSystem && { microphoneReady: setup.done('microphoneReady') }),
     })
     latestDiagnosticReport = supportReport(status, items)
     replaceKeyedChildren(found, items, (item) => JSON.stringify(item), createItem)
@@ -119,11 +122,11 @@ export function createDiagnosticsCard(
     summary.say('Listening now. Say a few words…')
     try {
       const heard = await listenSystem!()
-      localStorage.setItem(MICROPHONE_READY, 'yes')
+      setup.setDone('microphoneReady', true)
       summary.say(`✓ Microphone heard: “${heard}”`, 'good')
       if (view.current) renderDiagnostics(view.current)
     } catch (error) {
-      localStorage.removeItem(MICROPHONE_READY)
+      setup.setDone('microphoneReady', false)
       summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')
     }
   }

@@ -9,7 +9,12 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import { createConnectionAttention } from '../connection-attention.ts'
 import { chatTrouble } from '../platform-connection.ts'
 import { ConnectionControls } from './connection-control.ts'
-import { createDiagnosticsCard, type DiagnosticsBridge, type DiagnosticsCard } from './diagnostics-card.ts'
+import {
+  createDiagnosticsCard,
+  type DiagnosticsBridge,
+  type DiagnosticsCard,
+  type MicrophoneRecord,
+} from './diagnostics-card.ts'
 import { createPlatformsCard } from './platforms-card.ts'
 
 export interface ConnectionsBridge extends DiagnosticsBridge {
@@ -17,6 +22,7 @@ export interface ConnectionsBridge extends DiagnosticsBridge {
 }
 
 export interface ConnectionsOptions {
+  setup: MicrophoneRecord
   hosted: HostedPages
   attention: LiveAttention
   stream: MountedStreamSession
@@ -32,7 +38,7 @@ export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> 
 /** What is connected, what isn't and what to press. */
 export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
   const { status, session, frame, navigation } = shell
-  const { hosted, attention, stream } = parts
+  const { setup, hosted, attention, stream } = parts
   const controls = new ConnectionControls(shell, hosted)
   let openTikTokSetup: (() => void) | undefined
 
@@ -50,7 +56,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     status.draw(platforms.render)
     return platforms.root
   }
-  const diagnostics = createDiagnosticsCard(shell, bridge)
+  const diagnostics = createDiagnosticsCard(shell, bridge, setup)
   const syncConnectionAttention = createConnectionAttention({
     addLiveAttention: attention.addLiveAttention,
     resolveAttentionWhere: attention.resolveAttentionWhere,

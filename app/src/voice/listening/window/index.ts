@@ -6,6 +6,7 @@ import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
+import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
 import { isClipRequest, voiceClipTitle } from '../clip-voice.ts'
@@ -19,6 +20,7 @@ export type { Hearer, Microphone } from './microphone.ts'
 export { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
 
 export interface ListeningOptions {
+  setup: Pick<SetupRecord, 'setDone'>
   live: Pick<LiveScreen, 'place'>
   speech: MountedSpeech
   chat: Pick<MountedChat, 'tavrinReply'>
@@ -39,7 +41,7 @@ export interface MountedListening {
 export function mountListening(
   shell: Shell,
   bridge: BridgeOf<typeof listeningBridge>,
-  { live, speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
+  { setup, live, speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
 ): MountedListening {
   const { status, frame, navigation } = shell
   const { panel, route } = listeningPage
@@ -47,6 +49,7 @@ export function mountListening(
   const microphone = new Microphone({ shell, bridge, speech, say: line.say })
   const card = createMicrophoneCard({
     microphone,
+    setup,
     connected: () => status.connected,
     stopListening: bridge.stopListening,
   })

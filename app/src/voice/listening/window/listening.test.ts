@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
 import { LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
 import { type ListeningOptions, mountListening } from './index.ts'
@@ -48,6 +49,7 @@ function open() {
     ],
   }))
   const { microphone } = mountListening(shell, bridge, {
+    setup: new SetupRecord(),
     live: { place() {} },
     speech,
     chat,

@@ -10,10 +10,10 @@ import {
   setState,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { MicrophoneMode } from '../microphone-mode.ts'
 import type { Microphone } from './microphone.ts'
 
-const MICROPHONE_READY = 'qiv-microphone-ready'
 const TEST_FAILED =
   'The microphone test did not complete. Check your input device and Windows microphone permission, then try again when ready. You can keep using Tavrin without it.'
 
@@ -25,6 +25,7 @@ export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
 
 export interface MicrophoneCardOptions {
   microphone: Microphone
+  setup: Pick<SetupRecord, 'setDone'>
   connected(): boolean
   /** Closes the microphone in the middle of a test. */
   stopListening(): Promise<void>
@@ -36,7 +37,8 @@ export interface MicrophoneCard {
 }
 
 /** Whether the assistant listens, and whether the microphone works at all. */
-export function createMicrophoneCard({ microphone, connected, stopListening }: MicrophoneCardOptions): MicrophoneCard {
+export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
+  const { microphone, setup, connected, stopListening } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
   const clips = createSwitch(
     'Voice Clipping',
@@ -53,10 +55,10 @@ export function createMicrophoneCard({ microphone, connected, stopListening }: M
     tested.say('Listening now. Say a few words…')
     try {
       const heard = await microphone.listenOnce()
-      localStorage.setItem(MICROPHONE_READY, 'yes')
+      setup.setDone('microphoneReady', true)
       tested.say(`Microphone works. I heard: “${heard}”`, 'good')
     } catch {
-      localStorage.removeItem(MICROPHONE_READY)
+      setup.setDone('microphoneReady', false)
       tested.say(TEST_FAILED, 'waiting')
     } finally {
       show(stop, false)
