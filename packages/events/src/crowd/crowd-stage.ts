@@ -38,8 +38,7 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
   const still = matchMedia('(prefers-reduced-motion: reduce)')
   const root = element('div', { class: 'vt-stage' })
   host.append(root)
-  const art = createArcadeCrowdArt()
-  const scene = createArcadeCrowdScene(art)
+  const scene = createArcadeCrowdScene(createArcadeCrowdArt())
   const walk = new CrowdWalk()
   const guests = new Map<number, Guest>()
   let view: CrowdView | undefined
@@ -90,6 +89,15 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
     guest.root.style.zIndex = String(DEPTHS - row)
     guest.box.style.setProperty('--up', `${(-up * size).toFixed(1)}px`)
     guest.box.style.setProperty('--scale', String(scale))
+  }
+
+  /** Gives a member that walks about a place of its own, where there is room. */
+  function settle(guest: Guest, now: number): void {
+    const { slot } = guest.member
+    const { to } = walk.enter(slot, now)
+    const depth = slot % DEPTHS
+    place(guest, to, to, 0)
+    setDepth(guest, depth, depth * 0.07, 1 - depth * 0.07)
   }
 
   /** In rows, as for a picture of a team. */
@@ -164,12 +172,7 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
     if (view.movement === 'stationary') lineUp()
     else {
       root.style.setProperty('--rows', '1')
-      for (const guest of guests.values()) {
-        const { to } = walk.enter(guest.member.slot, now)
-        place(guest, to, to, 0)
-        const depth = guest.member.slot % DEPTHS
-        setDepth(guest, depth, depth * 0.07, 1 - depth * 0.07)
-      }
+      for (const guest of guests.values()) settle(guest, now)
     }
     measureTags()
     nameTags(now)
@@ -193,11 +196,7 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
     const came = players.filter(({ slot }) => !guests.has(slot)).map((member) => enter(member, now))
     if (moved || (next.movement === 'stationary' && came.length + left.length > 0)) arrange(now)
     else if (width > 0 && came.length > 0) {
-      for (const guest of came) {
-        const { to } = walk.enter(guest.member.slot, now)
-        place(guest, to, to, 0)
-        setDepth(guest, guest.row, guest.row * 0.07, 1 - guest.row * 0.07)
-      }
+      for (const guest of came) settle(guest, now)
       measureTags()
     }
     for (const member of players) take(guests.get(member.slot)!, member, now)

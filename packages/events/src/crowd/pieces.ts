@@ -17,18 +17,14 @@ const short = (value: number) => String(Math.round(value * 10) / 10)
 /** A rectangle with round corners; without a radius, as round as it can be. */
 export function blob(x: number, y: number, width: number, height = width, radius = Infinity): string {
   const r = Math.min(radius, width / 2, height / 2)
-  const [left, top, right, bottom] = [x - width / 2, y - height / 2, x + width / 2, y + height / 2].map(short)
   const turn = (toX: number, toY: number) => `A${short(r)} ${short(r)} 0 0 1 ${short(toX)} ${short(toY)}`
   return [
-    `M${short(x - width / 2 + r)} ${top}H${short(x + width / 2 - r)}`,
+    `M${short(x - width / 2 + r)} ${short(y - height / 2)}H${short(x + width / 2 - r)}`,
     `${turn(x + width / 2, y - height / 2 + r)}V${short(y + height / 2 - r)}`,
     `${turn(x + width / 2 - r, y + height / 2)}H${short(x - width / 2 + r)}`,
     `${turn(x - width / 2, y + height / 2 - r)}V${short(y - height / 2 + r)}`,
     `${turn(x - width / 2 + r, y - height / 2)}Z`,
-  ]
-    .join('')
-    .replaceAll(`H${left}H${right}`, '')
-    .replaceAll(`V${top}V${bottom}`, '')
+  ].join('')
 }
 
 export function oval(x: number, y: number, width: number, height = width): string {

@@ -1,19 +1,12 @@
-import type { CrowdReaction, CrowdView } from './tavrin-looks.ts'
+import type { CrowdMember, CrowdView } from './tavrin-looks.ts'
 
 /** Three viewers who don't exist, for whoever wants to see the crowd before it comes. */
 export function tavrinSample(growthStage?: number): CrowdView {
-  const player = (slot: number, name: string, character: 'orbit' | 'sprout' | 'ember', reaction: CrowdReaction) => ({
-    slot,
-    name: `${name} · Sample`,
-    character,
-    reaction,
-    reactionAt: reaction === 'idle' ? 0 : 1,
-    growthStage: growthStage ?? slot,
-  })
-  const players = [
-    { ...player(1, 'Skyler', 'orbit', 'wave'), growthStage: growthStage ?? 0 },
-    player(2, 'River', 'sprout', 'idle'),
-    player(3, 'Alex', 'ember', 'dance'),
+  const grown = (usual: number) => growthStage ?? usual
+  const players: CrowdMember[] = [
+    { slot: 1, name: 'Skyler · Sample', character: 'orbit', reaction: 'wave', reactionAt: 1, growthStage: grown(0) },
+    { slot: 2, name: 'River · Sample', character: 'sprout', reaction: 'idle', reactionAt: 0, growthStage: grown(2) },
+    { slot: 3, name: 'Alex · Sample', character: 'ember', reaction: 'dance', reactionAt: 1, growthStage: grown(3) },
   ]
   return { names: true, movement: 'roam', players }
 }
