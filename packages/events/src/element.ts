@@ -24,3 +24,7 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   made.append(...children.filter((child): child is Node | string => Boolean(child)))
   return made
 }
+
+export function button(label: string, kind: string, onclick: () => void): HTMLButtonElement {
+  return element('button', { class: kind, text: label, onclick })
+}

@@ -1,3 +1,4 @@
+import { type PageVoice, ReadAloud } from './read-aloud.ts'
 import type { GuidedTour, TourStep } from './tour.ts'
 import { findShown, TourCard } from './tour-card.ts'
 
@@ -7,14 +8,12 @@ export interface TourCheck {
 }
 
 /** What the page does for its tours. */
-export interface TourHooks {
+export interface TourHooks extends PageVoice {
   progress?(tour: GuidedTour, index: number): void
   /** Opens what a step needs. */
   prepare?(step: TourStep): unknown
   /** Looks whether the creator may go on. */
   check?(step: TourStep): TourCheck | undefined | Promise<TourCheck | undefined>
-  read?(text: string): void
-  stop?(): void
   ask?(question: string): void
   onPause?(): void
   onExit?(): void
@@ -53,18 +52,19 @@ const pause = () => new Promise((done) => setTimeout(done, PAUSE))
 export class TourGuide {
   readonly #hooks: TourHooks
   readonly #card: TourCard
+  readonly #voice: ReadAloud
   readonly #skipped = new Set<number>()
   #tour: GuidedTour | undefined
   #index = 0
   #reviewing = false
   /** Rises with every step and exit, so that whatever still waits for an older one is dropped. */
   #revision = 0
-  #speech = 0
   #stopListening = () => {}
   #focused: Element | null = null
 
   constructor(hooks: TourHooks = {}) {
     this.#hooks = hooks
+    this.#voice = new ReadAloud(hooks)
     this.#card = new TourCard({
       next: () => void this.#next(),
       back: () => this.#goTo(this.#index - 1),
@@ -111,7 +111,7 @@ export class TourGuide {
 
   #leave(): void {
     this.#begin()
-    this.#silence()
+    this.#voice.stop()
     this.#tour = undefined
     this.#reviewing = false
     const hadFocus = this.#card.root.contains(document.activeElement)
@@ -276,31 +276,10 @@ export class TourGuide {
     this.#card.status.textContent = sentence
   }
 
-  #silence(): void {
-    if (this.#speech === 0) return
-    this.#speech = 0
-    this.#hooks.stop?.()
-    globalThis.speechSynthesis?.cancel()
-  }
-
   #read(): void {
-    this.#silence()
-    const text = this.#card.text.textContent
-    this.#speech = performance.now()
-    if (this.#hooks.read) {
-      this.#hooks.read(text)
-      return
-    }
-    if (!globalThis.speechSynthesis) {
-      this.#say(texts.noVoice)
-      return
-    }
-    const reading = this.#speech
-    const utterance = new SpeechSynthesisUtterance(text)
-    utterance.onerror = () => {
-      if (reading === this.#speech) this.#say(texts.voiceFailed)
-    }
-    speechSynthesis.speak(utterance)
+    this.#voice.read(this.#card.text.textContent, (how) => {
+      if (how !== 'over') this.#say(how === 'failed' ? texts.voiceFailed : texts.noVoice)
+    })
   }
 }
 

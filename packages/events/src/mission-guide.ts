@@ -1,7 +1,8 @@
-import { element } from './element.ts'
+import { button, element } from './element.ts'
+import { type PageVoice, ReadAloud } from './read-aloud.ts'
 import { firstPortion } from './read-in-portions.ts'
 import type { GuidedTour } from './tour.ts'
-import { button, createWalkthrough, type Walkthrough, type WrittenSteps } from './walkthrough.ts'
+import { createWalkthrough, type Walkthrough, type WrittenSteps } from './walkthrough.ts'
 
 /** Whose assistant answers. */
 export interface GuideOwner {
@@ -22,7 +23,7 @@ export interface GuideAnswer {
   nextAction?: { href: string; label: string; desktopTask?: string }
 }
 
-export interface MissionGuideHooks {
+export interface MissionGuideHooks extends PageVoice {
   tours: readonly GuidedTour[]
   /** Starts one of the tours. */
   startTour(id: string, creatorId: string): void
@@ -32,8 +33,6 @@ export interface MissionGuideHooks {
   follow(href: string, desktopTask: string | undefined): void
   /** Where an answer's next step may lead. */
   origins: readonly string[]
-  read?(text: string): void
-  stop?(): void
 }
 
 const LONGEST_QUESTION = 900
@@ -80,6 +79,7 @@ export class MissionGuide {
   readonly launcher = element('button', { id: 'missionLauncher', class: 'quiet', onclick: () => void this.#launch() })
   readonly root: HTMLDialogElement
   readonly #hooks: MissionGuideHooks
+  readonly #voice: ReadAloud
   readonly #name = element('b', { text: 'Ask Tavrin' })
   readonly #title = element('h2', { id: 'missionGuideTitle', text: 'Ask your Tavrin' })
   readonly #owner = element('select', { 'aria-label': 'Whose Tavrin answers', onchange: () => this.#drawNames() })
@@ -101,10 +101,10 @@ export class MissionGuide {
   #pendingCreator = ''
   #pendingQuestion: string | undefined
   #rest = ''
-  #reading = 0
 
   constructor(hooks: MissionGuideHooks) {
     this.#hooks = hooks
+    this.#voice = new ReadAloud(hooks)
     this.launcher.append(this.#name)
     const close = button('Close', 'quiet', () => this.close())
     const readAnswer = button('Read aloud', 'secondary', () => this.#read(this.#words()))
@@ -310,40 +310,20 @@ export class MissionGuide {
     this.#rest = ''
     this.#more.hidden = true
     this.#stop.hidden = true
-    if (this.#reading === 0) return
-    this.#reading = 0
-    this.#hooks.stop?.()
-    globalThis.speechSynthesis?.cancel()
+    this.#voice.stop()
   }
 
   #read(text: string): void {
     this.#silence()
     const { portion, rest } = firstPortion(text)
     this.#rest = rest
-    this.#reading = performance.now()
     this.#stop.hidden = false
     this.#more.hidden = rest === ''
     this.#speechNote.textContent = texts.audible + (rest ? texts.portion : texts.written)
-    if (this.#hooks.read) this.#hooks.read(portion)
-    else this.#speakInPage(portion)
-  }
-
-  #speakInPage(portion: string): void {
-    const reading = this.#reading
-    const end = (note?: string) => {
-      if (reading !== this.#reading) return
-      this.#reading = 0
+    this.#voice.read(portion, (how) => {
       this.#stop.hidden = true
-      if (note) this.#speechNote.textContent = note
-    }
-    if (!globalThis.speechSynthesis) {
-      end(texts.noVoice)
-      return
-    }
-    const utterance = new SpeechSynthesisUtterance(portion)
-    utterance.onend = () => end()
-    utterance.onerror = () => end(texts.voiceFailed)
-    speechSynthesis.speak(utterance)
+      if (how !== 'over') this.#speechNote.textContent = how === 'failed' ? texts.voiceFailed : texts.noVoice
+    })
   }
 
   #say(sentence: string): void {

@@ -1,4 +1,4 @@
-import { element } from './element.ts'
+import { button, element } from './element.ts'
 
 export interface TourCardActions {
   next(): void
@@ -51,8 +51,6 @@ export class TourCard {
 
   constructor(actions: TourCardActions) {
     this.#headroom = actions.headroom
-    const button = (label: string, kind: string, onclick: () => void) =>
-      element('button', { class: kind, text: label, onclick })
     this.next = button('Next', 'primary', actions.next)
     this.back = button('Back', 'secondary', actions.back)
     this.skip = button('Skip', 'secondary', actions.skip)

@@ -1,12 +1,9 @@
-import { element } from './element.ts'
+import { button, element } from './element.ts'
 
 export interface WrittenSteps {
   title: string
   steps: readonly string[]
 }
-
-export const button = (label: string, kind: string, onclick: () => void) =>
-  element('button', { class: kind, text: label, onclick })
 
 export interface Walkthrough {
   readonly root: HTMLElement
