@@ -131,6 +131,18 @@ test('somebody who looks for a tool ends at its button as soon as that can be pr
   expect(document.activeElement).toBe(button)
 })
 
+test('what hinders a tool is told to whoever looks for it, until it hinders no more', async () => {
+  const { tools, tile, readings, said, settle } = openTools()
+  readings[0]!.resolve({ creatorId: 'ada', count: MOST })
+  await settle()
+  tools.open('queue')
+  expect([said(), document.activeElement?.textContent]).toEqual(['That is all.', 'Counter settings'])
+  await vi.advanceTimersByTimeAsync(5000)
+  readings[1]!.resolve({ creatorId: 'ada', count: 3 })
+  await settle()
+  expect([said(), tile.querySelector<HTMLElement>('.toolSaid')!.hidden]).toEqual(['', true])
+})
+
 test('a press that takes its own button away leaves the keyboard beside the others', async () => {
   const { button, readings, presses, settle, tile } = openTools()
   readings[0]!.resolve({ creatorId: 'ada', count: 1 })

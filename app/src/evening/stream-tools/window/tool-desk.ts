@@ -3,7 +3,7 @@ import { isRecord } from '../../../base/core/normalize.ts'
 import { type StateName, setAttribute, setFlag } from '../../../base/page-tools/window/index.ts'
 import type { Done, StreamTool, ToolDesk } from './stream-tool.ts'
 
-/** How long the tile says that something went well, before it shows again how the tool stands. */
+/** How long the tile tells what came of a press or a search, before it shows again how the tool stands. */
 const SAID_FOR = 6000
 
 const texts = {
@@ -18,6 +18,8 @@ interface Said {
   state: StateName
   /** It tells of the last reading, so the next one that works takes it back. */
   ofLoading?: boolean
+  /** Why this control can't be used, which is true only until it can. */
+  hinders?: HTMLElement
 }
 
 const silence: Said = { sentence: '', state: 'quiet' }
@@ -119,8 +121,14 @@ export class TileDesk<State> implements ToolDesk<State> {
     this.#say({ sentence, state: 'quiet' })
   }
 
+  /** Tells somebody who came for this control why it can't be used. */
+  explain(control: HTMLElement, state: StateName): void {
+    if (control.title) this.#say({ sentence: control.title, state, hinders: control })
+  }
+
   allow(control: HTMLElement, reason = '', needs: 'state' | 'nothing' = 'state'): void {
     const hindrance = this.#hindrance(needs) || reason
+    if (this.said.hinders === control && this.said.sentence !== hindrance) this.said = silence
     setFlag(control, 'disabled', hindrance !== '')
     setAttribute(control, 'title', hindrance || undefined)
   }
@@ -142,7 +150,7 @@ export class TileDesk<State> implements ToolDesk<State> {
   #say(said: Said): void {
     this.said = said
     this.#around.changed()
-    if (said.state !== 'good') return
+    if (said.state !== 'good' && !said.hinders) return
     setTimeout(() => {
       if (this.said !== said) return
       this.said = silence

@@ -104,9 +104,10 @@ export class ToolTile<State = unknown> {
 
   draw(): void {
     clearTimeout(this.#ticking)
+    const note = this.#body.draw()
     const { sentence, state } = this.desk.said
     const unconnected = this.desk.creator === ''
-    setText(this.#note, this.#body.draw())
+    setText(this.#note, note)
     setState(this.#said, state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
     this.#keepFocus()
@@ -138,10 +139,14 @@ export class ToolTile<State = unknown> {
   }
 
   #focusControl(): HTMLElement | undefined {
-    const [first] = this.#body.targets
-    const control = this.#body.targets.find(isUsable)
+    const { targets } = this.#body
+    const known = this.desk.state !== undefined
+    // What hinders all of them is mended in the settings.
+    const control = [...targets, ...(known ? [this.#settings] : [])].find(isUsable)
     control?.focus({ preventScroll: true })
-    if (first && first !== control && first.title && this.desk.state !== undefined) this.desk.say(first.title)
+    if (known && targets[0] && targets[0] !== control) {
+      this.desk.explain(targets[0], control === this.#settings ? 'waiting' : 'quiet')
+    }
     return control
   }
 
