@@ -7,7 +7,7 @@ import type {
 import type { Layout } from './arrangements.ts'
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
-import type { Area } from './item-changes.ts'
+import type { Area, ItemChange } from './item-changes.ts'
 import { makeRoom } from './make-room.ts'
 import { areasOf, beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
@@ -48,6 +48,17 @@ export interface Wished {
   /** What the next wish means by "it". */
   about: readonly DesignWidgetId[]
 }
+
+/** Whether a clause asks for something that can be done: no border fades, and not everything fits into one corner. */
+function goesTogether(clause: Clause, changes: readonly ItemChange[]): boolean {
+  const asks = changes.length > 0 || clause.has('show')
+  const fades = clause.has('fade') || clause.all('set').some(({ what }) => what === 'opacity')
+  const dresses = clause.all('style').every(({ style }) => style.look || style.colour)
+  const piles = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
+  return asks !== clause.hidesItems && dresses && !piles && !(fades && clause.has('border'))
+}
+
+const sideOf = ({ xPercent }: OverlayDesignPlacement): Area => (xPercent > 50 ? 'right' : 'left')
 
 /** Carries out a wish, clause by clause, on a layout that nobody sees before all of it is done. */
 class Wish {
@@ -138,25 +149,19 @@ class Wish {
   #change(clause: Clause): void {
     const targets = this.#targets(clause)
     const changes = itemChanges(clause)
-    const hides = clause.hidesItems
-    const says = hides ? changes.length === 0 && !clause.has('show') : changes.length > 0 || clause.has('show')
-    const fades = clause.has('fade') || clause.all('set').some(({ what }) => what === 'opacity')
-    const strange =
-      (fades && clause.has('border')) || clause.all('style').some(({ style }) => !style.look && !style.colour)
-    const piled = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
-    if (!says || strange || piled) throw new UnclearWish(unclear.change(clause.text))
-    const areas = areasOf(clause)
-    if (hides && clause.has('except')) for (const { id } of clause.all('item')) this.#show(id)
-    for (const id of targets) {
-      if (hides) this.#switch(id, false)
-      else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
-      const before = clause.has('back') && this.#asItWas(id)
-      if (before) this.composition.change(id, () => before)
-      else for (const change of changes) this.composition.change(id, change)
-      if (clause.has('across')) this.areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
-      else if (areas.length > 0) this.areas.set(id, areas)
-    }
+    if (!goesTogether(clause, changes)) throw new UnclearWish(unclear.change(clause.text))
+    if (clause.hidesItems && clause.has('except')) for (const { id } of clause.all('item')) this.#show(id)
+    for (const id of targets) this.#changeItem(id, clause, changes)
     this.#speakOf(targets)
+  }
+
+  #changeItem(id: DesignWidgetId, clause: Clause, changes: readonly ItemChange[]): void {
+    if (clause.hidesItems) this.#switch(id, false)
+    else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
+    const before = clause.has('back') && this.#asItWas(id)
+    for (const change of before ? [() => before] : changes) this.composition.change(id, change)
+    const areas = clause.has('across') ? [sideOf(this.#find(id))] : areasOf(clause)
+    if (areas.length > 0) this.areas.set(id, areas)
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
