@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { cameraLayer, songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
+import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media-layer.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { BroadcastRouteSummary, BroadcastRouteUpdate } from '../../destinations/routes.ts'
-import { inventoryOf, projectsWith } from '../../devices/fake-projects.ts'
+import { inventoryOf, projectsWith, withCamera } from '../../devices/fake-projects.ts'
 import { emptyBroadcastMixer } from '../../devices/mixer.ts'
+import { desktopSoundUnavailableMessage } from '../../devices/sound-rules.ts'
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../../output/scene-edit.ts'
 import { openFakeStudio, readyStatus } from './fake-studio.ts'
@@ -26,10 +29,16 @@ interface Mistake {
   layout?: Parameters<typeof projectsWith>[0]
   route?: Partial<BroadcastRouteSummary>
   kbps?: number
+  media?: BroadcastMediaAsset[]
+  /** What they tick on the page. */
+  ticked?: string
+  /** Why no preview opens. */
+  refusal?: string
 }
 
 /** The studio of a creator who has made this mistake, and a main process that saves what it is asked to. */
-async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 6000 }: Mistake) {
+async function openStudio(mistake: Mistake) {
+  const { sounds = ['mic'], layout, route: changes, kbps = 6000, media = [], refusal } = mistake
   const { bridge } = openFakeStudio()
   let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
   let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
@@ -37,6 +46,9 @@ async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 600
   let video = { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf' as const, revision: 3, landscapeKbps: kbps }
   const main = {
     ...bridge,
+    async startBroadcastPreview() {
+      if (refusal) throw new Error(refusal)
+    },
     broadcastOutputStatus: async () => readyStatus({ routes, videoSettings: video }),
     broadcastWorkspace: async () => workspace,
     async saveBroadcastScene(edit: BroadcastSceneEdit) {
@@ -44,7 +56,7 @@ async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 600
       return workspace
     },
     listBroadcastDevices: async () => devices,
-    broadcastMedia: async () => ({ creatorId: 'nina', assets: [] }),
+    broadcastMedia: async () => ({ creatorId: 'nina', assets: media }),
     broadcastMixer: async () => ({ creatorId: 'nina', state: mixer }),
     async saveBroadcastMixer(saved: { creatorId: string; state: typeof mixer }) {
       mixer = { ...saved.state, revision: saved.state.revision + 1 }
@@ -62,7 +74,13 @@ async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 600
   const page = new StudioPage({
     bridge: main as unknown as StudioPageOptions['bridge'],
     overlayOrigin: workspace.origin,
-    edit() {},
+    // The project editor, in which the creator moves the camera into the picture, and comes back.
+    edit(project, canvas) {
+      const config = { ...workspace.config, ...withLayoutFields(workspace.config, project, canvas, withCamera) }
+      workspace = { ...workspace, config }
+      page.hide()
+      page.show('nina')
+    },
     openStreamDetails() {},
     copyReport: async () => {},
     dockShown() {},
@@ -100,6 +118,8 @@ async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 600
 
 type Studio = Awaited<ReturnType<typeof openStudio>>
 
+const song: BroadcastMediaAsset = { id: songLayer.assetId, library: 'alert', name: 'Song', kind: 'audio' }
+const withSong = (muted: boolean) => ({ mediaLayers: [{ ...songLayer, muted }] })
 const captureLayers = (deviceId: string, kind: 'camera' | 'display' = 'camera') => ({
   landscape: { captureLayers: [{ ...cameraLayer, deviceId, kind }] },
 })
@@ -112,12 +132,29 @@ test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Pro
     (studio) => studio.fill('Source', 'cam'),
     (studio) => studio.press('Save layer'),
   ],
+  [
+    'source-placement',
+    { layout: { landscape: { ...withCamera, widgets: [{ ...withCamera.widgets[0]!, xPercent: 95 }] } } },
+    (studio) => studio.press('Edit scene layout'),
+  ],
   ['sound-duplicate', { sounds: ['desktop', 'app'] }, (studio) => studio.press('Keep app audio')],
   ['sound-fullscreen', { sounds: ['fullscreen'] }, (studio) => studio.press('Remove fullscreen app audio')],
   [
     'sound-fullscreen',
     { sounds: ['desktop'], layout: captureLayers('game', 'display') },
     (studio) => studio.press('Use fullscreen app audio'),
+  ],
+  [
+    'sound-display',
+    { sounds: ['desktop'], ticked: 'Capture the camera', refusal: desktopSoundUnavailableMessage },
+    (studio) => studio.press('Use microphone instead'),
+  ],
+  [
+    'media-settings',
+    { media: [song], ticked: 'Both', layout: { landscape: withSong(true), portrait: withSong(false) } },
+    (studio) => studio.press('Review scene media'),
+    (studio) => studio.press('Audio · Song'),
+    (studio) => studio.press('Save media'),
   ],
   [
     'media-unavailable',
@@ -135,6 +172,13 @@ test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Pro
     (studio) => studio.press('Verify and save video settings'),
   ],
   [
+    'platform-resolution',
+    { route: { platform: 'kick', canvas: 'portrait' } },
+    (studio) => studio.press('Open Output settings'),
+    (studio) => studio.fill('Canvas', 'landscape'),
+    (studio) => studio.press('Save stream destination'),
+  ],
+  [
     'platform-server',
     { route: { platform: 'kick', server: 'rtmps://a.example' } },
     (studio) => studio.press('Open Output settings'),
@@ -144,7 +188,9 @@ test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Pro
   ],
 ])('what the list names is mended by its button: %s', async (reason, mistake, ...mended) => {
   const studio = await openStudio(mistake)
-  await studio.press('Find devices')
+  if (mistake.ticked) await studio.turn(mistake.ticked)
+  // The approval has listed them already.
+  if (!mistake.refusal) await studio.press('Find devices')
   expect(studio.listed()).toContain(reason)
   for (const step of mended) await step(studio)
   expect(studio.listed()).toEqual([])
