@@ -184,7 +184,14 @@ mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goal
 const raids = mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
-const charity = mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
+const charity = mountCharity(bridge, {
+  tools,
+  studio,
+  editor,
+  widgets: studioWidgets,
+  alerts,
+  copy: bridge.copyDiagnostics,
+})
 mountExtraLife(bridge, { studio, alerts, charity, editor })
 mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountViewerCrowd(bridge, { studio, editor, widgets: studioWidgets })

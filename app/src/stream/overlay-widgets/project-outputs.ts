@@ -1,3 +1,6 @@
+import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { projectBrowserSlugs } from '../overlay-projects/project-links.ts'
 import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { dropAddress, formatNames } from './browser-source.ts'
 
@@ -40,3 +43,15 @@ export function overlayProjectOutputs(
     }
   })
 }
+
+/** Those of the project that is being edited, in the format in which it is open. */
+export function openProjectOutputs(
+  origin: string,
+  { project, config }: { project: OverlayStudioScene; config: Pick<OverlayStudioConfig, 'scenes'> },
+): OverlayBrowserOutput[] {
+  const { id, canvasFormat } = project
+  const slug = projectBrowserSlugs(config.scenes).get(id) ?? id
+  return overlayProjectOutputs(origin, slug, projectTitle(project), canvasFormat)
+}
+
+export const projectTitle = ({ name }: Pick<OverlayStudioScene, 'name'>) => name.trim() || 'Untitled project'

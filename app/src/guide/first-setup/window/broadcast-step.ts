@@ -11,9 +11,8 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { projectBrowserSlugs } from '../../../stream/overlay-projects/project-links.ts'
 import { type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
-import { type OverlayOutputKind, overlayProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
+import { type OverlayOutputKind, openProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
   browserSourceHowTo,
   requiredStreamSources,
@@ -200,9 +199,7 @@ function createSource(
       return connected
     },
     update() {
-      const { id, name: project, canvasFormat } = editing.project
-      const slug = projectBrowserSlugs(editing.config.scenes).get(id) ?? id
-      const outputs = overlayProjectOutputs(shell.settings.overlayOrigin, slug, project, canvasFormat)
+      const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
       const output = editing.ready ? outputs.find(({ kind }) => kind === kinds[key]) : undefined
       address.show(output && { address: output.url, dropAddress: output.dropAddress })
       added.show(record.done(deeds[key]))

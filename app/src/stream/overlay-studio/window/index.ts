@@ -3,4 +3,11 @@ export { mountCreatorBrand } from './mount-creator-brand.ts'
 export { mountStudio, type Studio } from './mount-studio.ts'
 export { createOtherFormatNotice } from './other-format-notice.ts'
 export { createStudioBar } from './studio-bar.ts'
-export { createProjectsGate, projectsOpen, type StudioCard, type StudioTools, sideBySide } from './studio-card.ts'
+export {
+  createProjectsGate,
+  projectsOpen,
+  type StudioCard,
+  type StudioTools,
+  sideBySide,
+  stacked,
+} from './studio-card.ts'

@@ -6,11 +6,15 @@ import {
   type StatusLine,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import { projectBrowserSlugs } from '../../overlay-projects/project-links.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
-import { type OverlayOutputKind, outputLabels, overlayProjectOutputs } from '../../overlay-widgets/project-outputs.ts'
+import {
+  type OverlayOutputKind,
+  openProjectOutputs,
+  outputLabels,
+  projectTitle,
+} from '../../overlay-widgets/project-outputs.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
@@ -83,14 +87,11 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
   )
 
   function update(): void {
-    const { project, config } = editing
-    const { id, canvasFormat } = project
-    const name = project.name.trim() || 'Untitled project'
-    const slug = projectBrowserSlugs(config.scenes).get(id) ?? id
+    const { id, canvasFormat } = editing.project
     const { width, height } = canvasSizes[canvasFormat]
-    setText(heading, `${name} · Browser links`)
+    setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
-    const outputs = overlayProjectOutputs(shell.settings.overlayOrigin, slug, name, canvasFormat)
+    const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
     connected.clear()
     for (const [place, output] of outputs.entries()) {
       const heard = seen[outputSeenKey(output.kind, id, canvasFormat)] ?? Number.POSITIVE_INFINITY

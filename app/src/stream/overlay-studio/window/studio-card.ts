@@ -29,14 +29,17 @@ export interface StudioCard {
   update(): void
 }
 
-export function sideBySide(...cards: readonly StudioCard[]): StudioCard {
+function together(arrangement: string, cards: readonly StudioCard[]): StudioCard {
   return {
-    root: element('div', { class: 'cardRow' }, ...cards.map(({ root }) => root)),
+    root: element('div', { class: arrangement }, ...cards.map(({ root }) => root)),
     update() {
       for (const card of cards) card.update()
     },
   }
 }
+
+export const sideBySide = (...cards: readonly StudioCard[]) => together('cardRow', cards)
+export const stacked = (...cards: readonly StudioCard[]) => together('cardStack', cards)
 
 /** Projects belong to a creator, and may be changed once they have loaded. */
 export function projectsOpen({ shell, editing }: Pick<StudioTools, 'shell' | 'editing'>): boolean {

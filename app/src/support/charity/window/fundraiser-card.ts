@@ -14,7 +14,9 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
 import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { EXTRA_LIFE_ORIGIN } from '../../fundraiser/extra-life-campaign.ts'
 import { campaignWords } from '../campaign-words.ts'
 import { openGoal } from '../charity-settings.ts'
 import type { CharityBridge } from './charity-bridge.ts'
@@ -40,6 +42,9 @@ const texts = {
 function campaignIn({ kind, reference, currency }: CharityGoal): string {
   return kind === 'manual' ? '' : JSON.stringify([kind, reference.trim(), kind === 'tiltify' ? '' : currency])
 }
+
+/** Opens in the browser. */
+const createLink = (text: string, href = '') => element('a', { href, target: '_blank', rel: 'noopener', text })
 
 /** Which fundraiser it is, and whether viewers see it. */
 export function createFundraiserCard(
@@ -76,6 +81,14 @@ export function createFundraiserCard(
     status.root,
     element('p', { class: 'help', text: texts.note }),
   )
+  const ownPage = createLink('Your fundraising page')
+  const resources = element(
+    'div',
+    { class: 'actions', role: 'group', 'aria-label': 'Extra Life resources' },
+    element('strong', { text: 'Extra Life resources' }),
+    ownPage,
+    createLink('Extra Life’s website', EXTRA_LIFE_ORIGIN),
+  )
   const amounts = element('div', { class: 'fieldRow' }, fields.raised.root, fields.target.root)
   let campaign = ''
 
@@ -101,6 +114,10 @@ export function createFundraiserCard(
     show(fields.donationUrl.root, !extraLife)
     show(amounts, manual)
     show(checks, !manual)
+    show(resources, extraLife)
+    const ownAddress = donationLinkOf(goal)
+    show(ownPage, ownAddress !== '')
+    ownPage.href = ownAddress
     fields.reference.control.setAttribute(
       'placeholder',
       extraLife ? 'Paste your Extra Life fundraising page link' : 'https://tiltify.com/@you/your-campaign',
@@ -123,6 +140,7 @@ export function createFundraiserCard(
     fields.reference.root,
     element('div', { class: 'fieldRow' }, fields.donationUrl.root, fields.currency.root),
     checks,
+    resources,
     fields.label.root,
     amounts,
     fields.shown.root,

@@ -11,6 +11,7 @@ import {
   type Studio,
   type StudioCard,
   sideBySide,
+  stacked,
 } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
@@ -24,6 +25,7 @@ import { createDonorsCard } from './donors-card.ts'
 import { createFundraiserCard } from './fundraiser-card.ts'
 import { charityTile } from './live-tile.ts'
 import { createLookCard } from './look-card.ts'
+import { createPlaceCard } from './place-card.ts'
 import { createRemindersCard } from './reminders-card.ts'
 
 export interface CharityOptions {
@@ -32,6 +34,7 @@ export interface CharityOptions {
   editor: Pick<ProjectEditor, 'createPlace' | 'openLooks'>
   widgets: StudioWidgets
   alerts: Pick<MountedAlerts, 'desk'>
+  copy(text: string): Promise<unknown>
 }
 
 /** For features that have something on the fundraiser's page. */
@@ -47,7 +50,7 @@ const HEALTH_MS = 5000
 /** The page on which a fundraiser is set up, and its tile on the Live screen. */
 export function mountCharity(
   bridge: CharityBridge,
-  { tools, studio, editor, widgets, alerts }: CharityOptions,
+  { tools, studio, editor, widgets, alerts, copy }: CharityOptions,
 ): CharityPage {
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status } = shell
@@ -127,7 +130,8 @@ export function mountCharity(
       availability: createAvailability(),
       place: editor.createPlace('charity', 'Viewers see it on your open project.'),
     }
-    return sideBySide(createFundraiserCard(editing, bridge, head), createLookCard(studio.tools, editor))
+    const looks = stacked(createLookCard(studio.tools, editor), createPlaceCard(studio.tools, { copy }))
+    return sideBySide(createFundraiserCard(editing, bridge, head), looks)
   }, 2)
   place(() => {
     const confirm = createConfirmDonation(editing, bridge)

@@ -77,14 +77,7 @@ export function createLookCard(
       fields.showDonationLink.root,
       fields.showQr.root,
       fields.showStats.root,
-      element(
-        'div',
-        { class: 'actions' },
-        preview.button,
-        design,
-        createButton('Arrange it on the canvas', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor')),
-        createButton('Browser sources', 'quiet', () => shell.navigation.openSidebarRoute('overlay-output')),
-      ),
+      element('div', { class: 'actions' }, preview.button, design),
       preview.root,
     ),
     update() {
