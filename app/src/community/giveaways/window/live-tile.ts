@@ -1,3 +1,4 @@
+import { countText } from '../../../base/core/counted.ts'
 import { createButton, createField, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
@@ -34,7 +35,8 @@ function standing(state: GiveawayQuickState): string {
   if (giveaway.recoveryRequired) return 'Needs recovery · entries kept'
   if (giveaway.status !== 'collecting') return 'Entries paused'
   const entries = state.drawSlices ?? 0
-  return [`Entries open · ${giveaway.keyword}`, entries > 0 && `${entries} in`].filter(Boolean).join(' · ')
+  // First what changes: the end may not fit.
+  return [entries > 0 && `${countText(entries)} in`, `Entries open · ${giveaway.keyword}`].filter(Boolean).join(' · ')
 }
 
 /** The giveaway on the Live screen: opening entries, drawing, and taking the wheel off the stream. */
