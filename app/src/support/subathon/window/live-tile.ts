@@ -14,6 +14,9 @@ export interface SubathonTileOptions {
   panel: ToolPanel
 }
 
+/** Milliseconds for which it says that the goal wasn't changed. */
+const GOAL_NEWS = 15_000
+
 const reasons = {
   started: 'A timer is already running or paused. Reset it in Timer settings first.',
   notRunning: 'The timer is not running.',
@@ -54,6 +57,7 @@ export function subathonTile({
     const message = element('p', { class: 'help', role: 'status' })
     const addToGoalOnly = createButton('Add to goal only', 'secondary', () => void repair.click())
     const repairBox = element('div', { class: 'actions', hidden: true }, message, addToGoalOnly)
+    let fading: ReturnType<typeof setTimeout> | undefined
     const repair = createGoalRepair({
       current: () => ({ creatorId: desk.creator, paired: desk.creator !== '' }),
       submit: addToGoal,
@@ -62,6 +66,9 @@ export function subathonTile({
         show(repairBox, sentence !== '')
         show(addToGoalOnly, canRepair || busy)
         addToGoalOnly.disabled = busy
+        clearTimeout(fading)
+        // What is left to do stays; the rest would soon be untrue.
+        if (sentence && !canRepair && !busy) fading = setTimeout(() => show(repairBox, false), GOAL_NEWS)
       },
     })
 
