@@ -29,7 +29,7 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
     const close = press('End vote', 'close')
     const hide = press('Hide', 'hide')
     const showOn = press('Show on stream', 'show')
-    const start = createButton('New poll', 'secondary', openPolls)
+    const start = createButton('New poll', 'secondary', () => desk.openSettings())
 
     return {
       value,

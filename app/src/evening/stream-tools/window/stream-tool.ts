@@ -27,6 +27,8 @@ export interface ToolDesk<State> {
    */
   act(deed: (creatorId: string) => Promise<Done<State>>): Promise<void>
   say(sentence: string): void
+  /** Leads where the tool is set up: to its page, or beside the game to its small window. */
+  openSettings(): void
   /**
    * Lets a control be used unless there is a reason against it, which becomes its tooltip. No control can be used while
    * the tool works or isn't known; those that need no `state` wait for the first alone.

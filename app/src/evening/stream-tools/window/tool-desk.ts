@@ -29,6 +29,7 @@ export interface ToolSurroundings {
   /** Whether the creator has the feature switched on. */
   isOn(): boolean
   changed(): void
+  openSettings(): void
 }
 
 function belongsTo(state: unknown, creatorId: string): boolean {
@@ -119,6 +120,10 @@ export class TileDesk<State> implements ToolDesk<State> {
 
   say(sentence: string): void {
     this.#say({ sentence, state: 'quiet' })
+  }
+
+  openSettings(): void {
+    this.#around.openSettings()
   }
 
   /** Tells somebody who came for this control why it can't be used. */

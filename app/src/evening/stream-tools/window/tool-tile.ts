@@ -40,13 +40,14 @@ export class ToolTile<State = unknown> {
   constructor(
     id: StreamToolId,
     tool: StreamTool<State>,
-    around: Omit<ToolSurroundings, 'changed'> & { openSettings(): void; openWindow(): void },
+    around: Omit<ToolSurroundings, 'changed'> & { openWindow(): void },
   ) {
     this.id = id
     this.tool = tool
     this.desk = new TileDesk(tool, {
       creator: around.creator,
       isOn: around.isOn,
+      openSettings: around.openSettings,
       // The tool may tell something while its body is being made.
       changed: () => this.#body && this.draw(),
     })
