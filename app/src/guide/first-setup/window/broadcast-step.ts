@@ -24,8 +24,8 @@ import {
   type ProjectPreview,
 } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SetupRecord } from '../setup-record.ts'
+import { createBlock, createConfirmation } from './setup-pieces.ts'
 import type { SetupStep } from './setup-step.ts'
-import { createBlock, createConfirmation } from './voice-step.ts'
 
 export interface BroadcastStepOptions {
   record: SetupRecord

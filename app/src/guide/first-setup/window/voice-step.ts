@@ -1,17 +1,15 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import type { BridgeStatus } from '../../../base/core/status.ts'
 import {
   createButton,
   createStatusLine,
   element,
   onceAtATime,
-  setAttribute,
   setButtonKind,
-  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { SetupRecord } from '../setup-record.ts'
+import { createBlock, createConfirmation } from './setup-pieces.ts'
 import type { SetupStep } from './setup-step.ts'
 
 export interface VoiceStepOptions {
@@ -104,7 +102,7 @@ export function createVoiceStep(options: VoiceStepOptions): SetupStep {
       ),
       microphoneBlock,
     ),
-    update(_status: BridgeStatus) {
+    update() {
       const done = record.done('defaultsApplied')
       setButtonKind(apply, done ? 'secondary' : 'primary')
       setText(apply, done ? 'Apply it again' : 'Apply the recommended setup')
@@ -115,39 +113,6 @@ export function createVoiceStep(options: VoiceStepOptions): SetupStep {
     forget() {
       for (const line of [applied, heardStatus, microphoneStatus]) line.say('')
       heard.allow(false)
-    },
-  }
-}
-
-export function createBlock(title: string, help: string, ...children: Node[]): HTMLElement {
-  return element(
-    'section',
-    { class: 'setupBlock' },
-    element('h3', { text: title }),
-    element('p', { class: 'help', text: help }),
-    ...children,
-  )
-}
-
-/** A tick by which the creator says that something reached them. It opens once there was something to notice. */
-export function createConfirmation(
-  label: string,
-  confirm: (done: boolean) => void,
-  waitsFor = 'Play the sample first.',
-) {
-  const box = element('input', { type: 'checkbox' })
-  box.addEventListener('change', () => confirm(box.checked))
-  function allow(allowed = true): void {
-    setFlag(box, 'disabled', !allowed)
-    setAttribute(box, 'title', allowed ? undefined : waitsFor)
-  }
-  allow(false)
-
-  return {
-    root: element('label', { class: 'setupConfirm' }, box, element('span', { text: label })),
-    allow,
-    show(done: boolean) {
-      if (box.checked !== done) box.checked = done
     },
   }
 }
