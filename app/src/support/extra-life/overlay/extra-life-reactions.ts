@@ -1,4 +1,5 @@
 import './extra-life-reactions.css'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
@@ -75,7 +76,7 @@ export class ReactionController {
   pulse({ kind, id, at, preview }: ReactionSignal): boolean {
     if (this.#destroyed || this.#seen.has(id)) return false
     this.#seen.add(id)
-    if (this.#seen.size > MOST_SEEN) this.#seen.delete(this.#seen.values().next().value!)
+    forgetOldest(this.#seen, MOST_SEEN)
     const isPrivate = preview === true
     const { extraLifeReactions, extraLifeCelebrationMotion } = this.#design
     const isWanted = isPrivate || (extraLifeReactions === true && !isSwitchedOff(kind))
