@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../../base/core/status.ts'
-import { createStateWord, element, setState, setText } from '../../../base/page-tools/window/index.ts'
+import { createStateWord, element, type StateName, setState, setText } from '../../../base/page-tools/window/index.ts'
 import { beginnerConnectionProgress } from '../beginner-platforms.ts'
 import { beginnerSetupReady, type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -33,6 +33,11 @@ const items: readonly Item[] = [
   },
   { label: 'You saw an alert', done: (record) => record.done('privateTestPassed') },
 ]
+
+function standingOf({ essential }: Item, done: boolean): [state: StateName, word: string] {
+  if (done) return ['good', 'Done']
+  return essential ? ['waiting', 'Needed'] : ['quiet', 'Later']
+}
 
 /** What stands, and what can still be done later. */
 export function createReviewStep(record: SetupRecord): SetupStep {
@@ -69,12 +74,7 @@ export function createReviewStep(record: SetupRecord): SetupStep {
     update(status) {
       setText(words, sentence(status))
       for (const { item, state } of rows) {
-        const done = item.done(record, status)
-        setState(
-          state,
-          done ? 'good' : item.essential ? 'waiting' : 'quiet',
-          done ? 'Done' : item.essential ? 'Needed' : 'Later',
-        )
+        setState(state, ...standingOf(item, item.done(record, status)))
       }
     },
   }
