@@ -99,23 +99,29 @@ export class FullBroadcast {
   async goLive(mode: BroadcastCanvasMode, server: string): Promise<void> {
     const { planId } = await this.ask('prepareBroadcastPlan', { mode, sceneIds: ['live'] })
     await this.ask('prepareBroadcastGraphics', { planId })
-    for (const canvas of mode === 'dual' ? broadcastCanvases : [mode])
+    const canvases = mode === 'dual' ? broadcastCanvases : [mode]
+    for (const canvas of canvases)
       await this.ask('updateBroadcastRoute', { id: canvas, name: canvas, canvas, enabled: true, server, key: canvas })
     const { videoSettings } = await this.status()
     await this.ask('configureBroadcastOutput', { encoder: 'auto', settings: videoSettings })
     await this.ask('startBroadcastLive', { planId, consent: true })
-    await this.#until(({ live }) => live.outputs.length > 0 && live.outputs.every((output) => output.live))
+    for (const canvas of canvases) await this.#untilLive(canvas, planId)
   }
 
   status(): Promise<BroadcastOutputStatus> {
     return this.ask('broadcastOutputStatus')
   }
 
-  async #until(holds: (status: BroadcastOutputStatus) => boolean): Promise<void> {
+  /** On a computer that has no time for it, an encoder may end. Its creator then starts that canvas again. */
+  async #untilLive(canvas: BroadcastCanvas, planId: string): Promise<void> {
     while (true) {
-      const status = await this.status()
-      if (holds(status)) return
-      if (status.live.phase === 'failed') throw new Error(`The output failed: ${JSON.stringify(status.live)}`)
+      const { live } = await this.status()
+      const output = live.outputs.find((one) => one.canvas === canvas)
+      if (output?.live) return
+      if (live.phase !== 'starting' && (!output || output.phase === 'failed')) {
+        console.error(`Starting ${canvas} again after ${JSON.stringify((output ?? live).diagnostic)}`)
+        await this.ask('startBroadcastLive', { planId, consent: true, canvas }).catch(console.error)
+      }
       await new Promise((later) => setTimeout(later, 250))
     }
   }

@@ -49,6 +49,13 @@ async function countLost(file: string): Promise<number> {
   return Math.round((times.at(-1)! - times[0]!) * FPS) + 1 - times.length
 }
 
+/** When the sound begins to beep, in seconds. Also reads a stream that still arrives. */
+export async function beepsIn(file: string): Promise<number[]> {
+  const sound = await decode(file, '-map', '0:a', '-ac', '1', '-ar', String(RATE), '-f', 'f32le')
+  const samples = new Float32Array(new Uint8Array(sound).buffer)
+  return beginnings(samples.length, (index) => Math.abs(samples[index]!) > LOUD, STILL).map((index) => index / RATE)
+}
+
 /** Reads back what the test picture and its tone have gone through. */
 export async function judgeStream(file: string): Promise<JudgedStream> {
   const probe = await run('ffprobe', ['-v', 'error', '-show_streams', '-of', 'json', file])
@@ -58,8 +65,6 @@ export async function judgeStream(file: string): Promise<JudgedStream> {
   const size = { width: upright ? SHORT_SIDE : LONG_SIDE, height: upright ? LONG_SIDE : SHORT_SIDE }
   const scale = ['-vf', `scale=${size.width}:${size.height}`, '-pix_fmt', 'gray', '-f', 'rawvideo']
   const pictures = await decode(file, '-map', '0:v', '-fps_mode', 'passthrough', ...scale)
-  const sound = await decode(file, '-map', '0:a', '-ac', '1', '-ar', String(RATE), '-f', 'f32le')
-  const samples = new Float32Array(new Uint8Array(sound).buffer)
   const frames = Array.from({ length: pictures.length / PICTURE }, (_, index) =>
     pictures.subarray(index * PICTURE, (index + 1) * PICTURE),
   )
@@ -70,6 +75,6 @@ export async function judgeStream(file: string): Promise<JudgedStream> {
     height,
     counters: frames.map((frame) => testPictureCounter(size, frame)),
     flashes: beginnings(frames.length, (index) => frames[index]!.at(-1)! > 127).map((index) => index / FPS),
-    beeps: beginnings(samples.length, (index) => Math.abs(samples[index]!) > LOUD, STILL).map((index) => index / RATE),
+    beeps: await beepsIn(file),
   }
 }
