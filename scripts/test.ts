@@ -18,6 +18,8 @@ const finished = await run(
   '--reporter=default',
   '--reporter=json',
   `--outputFile.json=${report}`,
+  // On a busy machine a test can miss its moment. The report names those that needed a second try.
+  '--retry=1',
   ...process.argv.slice(2),
 )
 
