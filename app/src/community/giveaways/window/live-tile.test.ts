@@ -39,6 +39,9 @@ async function openTile() {
     tile,
     prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
     words: () => root.textContent,
+    draw: () => {
+      giveaway = { prizeName: 'a mug', keyword: '!giveaway', status: 'paused' }
+    },
     end: () => {
       giveaway = null
       return vi.advanceTimersByTimeAsync(5000)
@@ -75,6 +78,21 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   expect(started).toHaveBeenCalledTimes(1)
   tile.prefill('a scarf', started)
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
+})
+
+test('whoever won stands there until the next giveaway is open', async () => {
+  const { tile, prize, openEntries, draw, end, words } = await openTile()
+  prize.value = 'a mug'
+  await openEntries()
+  draw()
+  tile.tellWinner('Mara')
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(words()).toContain('Mara won · Entries paused')
+  await end()
+  expect(words()).toContain('Mara won')
+  prize.value = 'a hat'
+  await openEntries()
+  expect(words()).not.toContain('Mara')
 })
 
 test('an elimination says until when the stream is taken', async () => {

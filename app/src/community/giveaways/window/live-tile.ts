@@ -18,6 +18,8 @@ export interface GiveawayTileOptions extends QuickControlsOptions {
 export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
   /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
   prefill(prize: string, started: () => void): void
+  /** The stream has seen who won, which stands here until viewers can enter again. */
+  tellWinner(name: string): void
 }
 
 interface Earned {
@@ -51,6 +53,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
   })
   let earned: Earned | undefined
   let made: ToolDesk<GiveawayQuickState> | undefined
+  let won: { creatorId: string; name: string } | undefined
 
   async function start(creatorId: string): Promise<string> {
     const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
@@ -102,13 +105,15 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       const giveaway = openGiveaway(state)
       setText(value, state ? (giveaway?.prizeName ?? 'No active giveaway') : 'Loading…')
       const collecting = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
+      if (collecting || won?.creatorId !== desk.creator) won = undefined
       desk.allow(spin, collecting ? '' : 'Open entries first.')
       desk.allow(hide, '', 'nothing')
       for (const control of [prize, keyword, open]) desk.allow(control)
       show(form, state !== undefined && !giveaway)
       show(spin, state === undefined || giveaway !== undefined)
       show(hide, state === undefined || giveaway !== undefined)
-      return state ? [standing(state), longRound(deps.onStream())].filter(Boolean).join(' · ') : ''
+      if (!state) return ''
+      return [won && `${won.name} won`, standing(state), longRound(deps.onStream())].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
   }
@@ -126,6 +131,10 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       earned = { creatorId: deps.creator(), prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
       prize.value = earned.prize
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
+    },
+    tellWinner(name) {
+      won = { creatorId: deps.creator(), name }
+      void made?.load()
     },
   }
 }
