@@ -118,12 +118,20 @@ export class ToolTile<State = unknown> {
 
   /** A press can take its own button away, as "Pause" does. The keyboard then stands before those that are there now. */
   #keepFocus(): void {
+    this.#leaveEmptyActions()
     if (!this.#pressed || this.desk.busy) return
     const { activeElement, body } = document
     const wentOn = activeElement !== body && activeElement !== this.#pressed
     if (!wentOn && isUsable(this.#pressed)) return
     this.#pressed = undefined
     if (!wentOn) this.#actions.focus({ preventScroll: true })
+  }
+
+  /** All buttons may go while the keyboard stands before them, as they do when a giveaway ends. */
+  #leaveEmptyActions(): void {
+    const { actions = [], targets } = this.#body
+    if (document.activeElement !== this.#actions || actions.some((action) => action.checkVisibility())) return
+    targets.find(isUsable)?.focus({ preventScroll: true })
   }
 
   /** Leads somebody here who looks for it, and to its first control as soon as that can be used. */
