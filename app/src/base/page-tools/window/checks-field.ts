@@ -1,9 +1,16 @@
 import { element, setFlag, setText, show } from './dom.ts'
 import type { SettingsField } from './settings-fields.ts'
 
+export interface Check {
+  value: string
+  label: string
+  /** The box's own. */
+  id?: string
+}
+
 export interface ChecksField extends SettingsField<string[]> {
   /** What can be chosen from now on; what was chosen stays. */
-  offer(choices: readonly { value: string; label: string }[]): void
+  offer(choices: readonly Check[]): void
 }
 
 /** Any number of choices, each with a box of its own. `none` says why there are none. */
@@ -36,10 +43,10 @@ export function createChecksField(label: string, none = ''): ChecksField {
       offered = next
       const chosen = read()
       boxes.clear()
-      const labels = choices.map((choice) => {
-        const box = element('input', { type: 'checkbox', value: choice.value, checked: chosen.includes(choice.value) })
-        boxes.set(choice.value, box)
-        return element('label', {}, box, element('span', { dir: 'auto', text: choice.label }))
+      const labels = choices.map(({ value, label, id }) => {
+        const box = element('input', { type: 'checkbox', value, checked: chosen.includes(value), ...(id && { id }) })
+        boxes.set(value, box)
+        return element('label', {}, box, element('span', { dir: 'auto', text: label }))
       })
       list.replaceChildren(...labels)
       setText(empty, none)

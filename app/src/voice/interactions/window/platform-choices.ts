@@ -1,11 +1,9 @@
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
-  createField,
-  createSelect,
+  createChecksField,
+  createChoiceField,
   element,
   type SettingsField,
-  setFlag,
-  setValue,
 } from '../../../base/page-tools/window/index.ts'
 import { type AnswerTopic, answerTopics, type ResponseMode } from '../interaction-settings.ts'
 
@@ -26,23 +24,26 @@ export interface PlatformModesField extends SettingsField<Record<PlatformId, Res
 
 /** How each platform's questions are handled. */
 export function createPlatformModesField(): PlatformModesField {
-  const selects = supportedSourcePlatforms.map(
-    (platform) => [platform, createSelect(modeNames, () => {}, { id: idOf('mode', platform) })] as const,
-  )
-  const fields = selects.map(([platform, select]) => createField(platformNames[platform], select))
+  const fields = supportedSourcePlatforms.map((platform) => {
+    const field = createChoiceField(platformNames[platform], modeNames, { id: idOf('mode', platform) })
+    return { platform, field }
+  })
   return {
-    root: element('div', { class: 'fieldRow' }, ...fields),
-    control: selects[0]![1],
+    root: element('div', { class: 'fieldRow' }, ...fields.map(({ field }) => field.root)),
+    control: fields[0]!.field.control,
     read: () =>
-      Object.fromEntries(selects.map(([platform, { value }]) => [platform, value])) as Record<PlatformId, ResponseMode>,
+      Object.fromEntries(fields.map(({ platform, field }) => [platform, field.read()])) as Record<
+        PlatformId,
+        ResponseMode
+      >,
     write(modes) {
-      for (const [platform, select] of selects) setValue(select, modes[platform])
+      for (const { platform, field } of fields) field.write(modes[platform])
     },
     enable(enabled) {
-      for (const [, select] of selects) setFlag(select, 'disabled', !enabled)
+      for (const { field } of fields) field.enable(enabled)
     },
     writeAll(mode) {
-      for (const [platform, select] of selects) if (platform !== 'rumble') setValue(select, mode)
+      for (const { platform, field } of fields) if (platform !== 'rumble') field.write(mode)
     },
   }
 }
@@ -50,34 +51,27 @@ export function createPlatformModesField(): PlatformModesField {
 /** Any of several things, each on or off. */
 function createSwitchesField<Key extends string>(
   legend: string,
-  switches: readonly { key: Key; id: string; label: string }[],
+  switches: readonly { value: Key; id: string; label: string }[],
 ): SettingsField<Record<Key, boolean>> {
-  const boxes = switches.map(({ key, id, label }) => {
-    const box = element('input', { type: 'checkbox', id })
-    return { key, box, root: element('label', {}, box, element('span', { text: label })) }
-  })
+  const checks = createChecksField(legend)
+  checks.offer(switches)
+  const keys = switches.map(({ value }) => value)
   return {
-    root: element(
-      'fieldset',
-      { class: 'checksField' },
-      element('legend', { text: legend }),
-      element('div', { class: 'checks' }, ...boxes.map(({ root }) => root)),
-    ),
-    control: boxes[0]!.box,
-    read: () => Object.fromEntries(boxes.map(({ key, box }) => [key, box.checked])) as Record<Key, boolean>,
-    write(on) {
-      for (const { key, box } of boxes) box.checked = on[key]
+    root: checks.root,
+    control: checks.control,
+    enable: checks.enable,
+    read() {
+      const on = checks.read()
+      return Object.fromEntries(keys.map((key) => [key, on.includes(key)])) as Record<Key, boolean>
     },
-    enable(enabled) {
-      for (const { box } of boxes) setFlag(box, 'disabled', !enabled)
-    },
+    write: (on) => checks.write(keys.filter((key) => on[key])),
   }
 }
 
 export const createPlatformsField = () =>
   createSwitchesField(
     'Talk with viewers on',
-    supportedSourcePlatforms.map((key) => ({ key, id: idOf('interact', key), label: platformNames[key] })),
+    supportedSourcePlatforms.map((value) => ({ value, id: idOf('interact', value), label: platformNames[value] })),
   )
 
 const topicNames: Readonly<Record<AnswerTopic, string>> = {
@@ -92,5 +86,9 @@ const topicNames: Readonly<Record<AnswerTopic, string>> = {
 export const createTopicsField = () =>
   createSwitchesField(
     'Autopilot may answer about',
-    answerTopics.map((key) => ({ key, id: `topic${key[0]!.toUpperCase()}${key.slice(1)}`, label: topicNames[key] })),
+    answerTopics.map((value) => ({
+      value,
+      id: `topic${value[0]!.toUpperCase()}${value.slice(1)}`,
+      label: topicNames[value],
+    })),
   )
