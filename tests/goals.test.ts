@@ -122,8 +122,6 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await source.selectOption('manual')
   await turnOn('Thank each donor on stream')
   await shows('of $100')
-  // The stream's page follows this fundraiser now: what was confirmed before is history to it.
-  await app.window.getByText('Nobody else sees donations').waitFor()
   await write('Donor', 'Robin')
   await write('Amount', '12.5')
   await press('Celebrate it on stream')

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
 import { withCharity } from './charity-sharing.ts'
 
@@ -44,4 +47,14 @@ test('a look of one format stays in it', () => {
   const begun = edit(normalizeOverlayStudioConfig({}), { kind: 'team', reference: '7' })
   const changed = edit(begun, { layout: 'campaign', showStats: true })
   expect(settings(changed, 'live', 'portrait')).toMatchObject({ layout: 'progress', showStats: false })
+})
+
+test.each(canvasFormats)('the fundraiser stays where viewers see it when its donors join, in %s', (format) => {
+  const placeIn = (config: OverlayStudioConfig) =>
+    withAllPlaced(projectLayout(config, 'live', format)).widgets.find(({ id }) => id === 'charity')
+  const begun = normalizeOverlayStudioConfig({})
+  const scenes = begun.scenes.map((scene) => selectOverlayFormat(scene, format))
+  const shown = edit(normalizeOverlayStudioConfig({ ...begun, scenes }), { kind: 'team', reference: '7', shown: true })
+  expect(placeIn(shown)).toBeDefined()
+  expect(placeIn(edit(shown, { donorsShown: true }))).toEqual(placeIn(shown))
 })

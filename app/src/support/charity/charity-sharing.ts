@@ -1,6 +1,8 @@
+import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { enabledOverlayWidgetIds } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
@@ -34,6 +36,17 @@ export function goalWithPresentation(shared: unknown, there: CharityLayout): Cha
   return normalizeCharityGoal({ ...goal, display })
 }
 
+/** The fields, with a place for what they bring onto the picture. Nothing that stands there moves for it. */
+function withPlaces(layout: OverlayStudioFormatLayout, fields: CharityFields): Partial<OverlayStudioFormatLayout> {
+  const known = enabledOverlayWidgetIds(layout)
+  const joining = enabledOverlayWidgetIds({ ...layout, ...fields }).filter((id) => !known.includes(id))
+  if (joining.length === 0) return fields
+  let placed = layout
+  for (const id of joining) placed = { ...placed, ...withWidgetShown(placed, id, true) }
+  const { widgets, hiddenWidgetIds } = placed
+  return { ...fields, widgets, hiddenWidgetIds }
+}
+
 /**
  * What to save so that the open layout has these fields. What they say of the fundraiser itself holds for the project's
  * other format as well; how it is shown there stays as it is.
@@ -42,12 +55,12 @@ export function withCharity(config: OverlayStudioConfig, fields: CharityFields):
   const { id, canvasFormat } = projectOf(config, config.activeScene)
   const here: OverlayStudioFormatLayout = projectLayout(config, id, canvasFormat)
   const edited = { ...here, ...fields }
-  const changed = withLayoutFields(config, id, canvasFormat, fields)
+  const changed = withLayoutFields(config, id, canvasFormat, withPlaces(here, fields))
   if (charityInformationKey(edited) === charityInformationKey(here)) return changed
   const other = otherFormat(canvasFormat)
   const there = projectLayout(config, id, other)
   const { charityLabel, charityCurrent, charityTarget } = edited
   const charityGoal = goalWithPresentation(edited.charityGoal, there)
   const shared = { charityLabel, charityCurrent, charityTarget, charityGoal }
-  return { ...changed, ...withLayoutFields({ ...config, ...changed }, id, other, shared) }
+  return { ...changed, ...withLayoutFields({ ...config, ...changed }, id, other, withPlaces(there, shared)) }
 }
