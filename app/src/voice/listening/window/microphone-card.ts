@@ -5,7 +5,6 @@ import {
   createStatusLine,
   createSwitch,
   element,
-  onceAtATime,
   setFlag,
   setState,
   show,
@@ -47,11 +46,12 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
   )
   clips.input.id = 'voiceClipEnabled'
   const tested = createStatusLine()
-  const test = createButton('Test microphone', 'secondary', () => onceAtATime(test, testMicrophone))
+  const test = createButton('Test microphone', 'secondary', testMicrophone)
   const stop = createButton('Stop', 'quiet', () => void stopListening().catch(() => {}), { hidden: true })
 
   async function testMicrophone(): Promise<void> {
     show(stop, true)
+    update()
     tested.say('Listening now. Say a few words…')
     try {
       const heard = await microphone.listenOnce()
