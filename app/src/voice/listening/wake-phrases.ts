@@ -49,7 +49,8 @@ export function voiceWakePhrases(identity: VoiceIdentity): string[] {
   return [...new Set(phrases.filter(Boolean))]
 }
 
-const nameOf = (phrase: string) => phrase.split(' ').at(-1)!
+/** The assistant's name in a phrase such as "hey wisto". */
+export const nameOf = (phrase: string) => phrase.split(' ').at(-1)!
 
 /** One letter may be wrong. */
 export function soundsLike(word: string, name: string): boolean {

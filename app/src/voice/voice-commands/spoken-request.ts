@@ -1,5 +1,5 @@
 import { normalizeVoiceText } from '../listening/voice-text.ts'
-import { soundsLike, type VoiceIdentity, voiceWakePhrases } from '../listening/wake-phrases.ts'
+import { nameOf, soundsLike, type VoiceIdentity, voiceWakePhrases } from '../listening/wake-phrases.ts'
 
 /** Before the assistant's name, these make a request something that is only told, asked about or denied. */
 const onlyTold =
@@ -12,7 +12,7 @@ const politeness =
  * when it begins like one, so "don't spin the wheel" and "I said spin the wheel" do nothing.
  */
 export function spokenRequest(sentence: string, identity: VoiceIdentity): string {
-  const names = voiceWakePhrases(identity).map((phrase) => phrase.split(' ').at(-1)!)
+  const names = voiceWakePhrases(identity).map(nameOf)
   const words = [...sentence.matchAll(/[\p{L}\p{M}\p{N}]+/gu)]
   const name = words.find(([word]) => names.some((known) => soundsLike(word.toLowerCase(), known)))
   if (!name) return sentence.replace(politeness, '').trim()

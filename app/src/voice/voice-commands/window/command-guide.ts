@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import {
   createCard,
   createField,
@@ -76,10 +77,11 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
       filter.setAttribute('aria-pressed', String(active))
     }
     const found = findCommands(activeCommandCategory, search.value)
-    const examples = `${found.length} command example${found.length === 1 ? '' : 's'}`
     setText(
       summary,
-      found.length > 0 ? `${examples}. Similar natural wording also works.` : 'No commands match that search.',
+      found.length > 0
+        ? `${counted(found.length, 'command example')}. Similar natural wording also works.`
+        : 'No commands match that search.',
     )
     results.replaceChildren(...found.map(createItem))
   }

@@ -10,7 +10,7 @@ import { type CreateClip, type Microphone, saveSpokenClip } from '../../listenin
 import type { voiceCommandsBridge } from '../bridge.ts'
 import type { ConversationAction } from '../conversation-session.ts'
 
-const FAILED = 'I could not complete that action. Nothing else was changed.'
+export const ACTION_FAILED = 'I could not complete that action. Nothing else was changed.'
 /** The answer got lost on its way, so doing it again could do it twice. */
 const NOBODY_KNOWS = 'I got no answer, so I don’t know whether it was done. Check before you ask again.'
 
@@ -70,7 +70,7 @@ export function createConversationActions(parts: ConversationActionOptions) {
     try {
       return await (carryOut[action.type] as (action: ConversationAction) => Promise<string>)(action)
     } catch (error) {
-      return isUnanswered(error) ? NOBODY_KNOWS : friendlyBridgeError(error, FAILED)
+      return isUnanswered(error) ? NOBODY_KNOWS : friendlyBridgeError(error, ACTION_FAILED)
     }
   }
 }

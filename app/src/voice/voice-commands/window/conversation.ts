@@ -14,6 +14,7 @@ import {
 } from '../conversation-session.ts'
 import { platformFrom } from '../spoken-details.ts'
 import { spokenRequest } from '../spoken-request.ts'
+import { ACTION_FAILED } from './conversation-actions.ts'
 
 /** How long the next sentence needs no name. */
 const NEXT_SENTENCE = 30_000
@@ -117,7 +118,7 @@ export class Conversation implements Hearer {
       if (await this.#converse(request)) return 'done'
       return (await actAlone(request)) ? 'done' : 'left'
     } catch (error) {
-      reply(friendlyBridgeError(error, 'I could not complete that action. Nothing else was changed.'))
+      reply(friendlyBridgeError(error, ACTION_FAILED))
       return 'done'
     }
   }

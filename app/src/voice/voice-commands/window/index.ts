@@ -6,6 +6,7 @@ import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window
 import type { ControlDeck } from '../../../evening/control-deck/window/index.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
 import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { voiceCommandsBridge } from '../bridge.ts'
@@ -31,7 +32,8 @@ export interface VoiceCommandsOptions
 }
 
 type VoiceCommandsBridge = ConversationActionOptions['bridge'] &
-  BridgeOf<typeof voiceCommandsBridge> & { obsScenes(): Promise<{ scenes: string[] }> }
+  BridgeOf<typeof voiceCommandsBridge> &
+  Pick<BridgeOf<typeof streamingSoftwareBridge>, 'obsScenes'>
 
 const GUIDE = 'voice-command-guide'
 
@@ -41,7 +43,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   const { microphone, say, speech, chat, attention, stream, deck } = parts
   const standing = element('p', { id: 'conversationState', class: 'caption' })
   const tell = (state: string) => setText(standing, `Conversation state: ${state}`)
-  const reply = (text: string) => chat.tavrinReply(text)
+  const reply = chat.tavrinReply
   const alertLine = createStatusLine()
   const answer = async (sentence: string) => (await bridge.voiceCommand(sentence)).response
 
