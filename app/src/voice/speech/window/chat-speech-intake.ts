@@ -9,7 +9,7 @@ const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
 
 export interface ChatSpeechIntakeOptions {
-  speechPaused(): boolean
+  isSilent(platform: string): boolean
   removals: ChatRemovals
   audience(): ChatAudience
   verifyFollower(message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): unknown
@@ -106,7 +106,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message
   }
 
   return function queueChatSpeech(message) {
-    if (parts.speechPaused() || parts.removals.has(message)) return
+    if (parts.isSilent(message.platform) || parts.removals.has(message)) return
     const audience = parts.audience()
     if (audience.mode === 'followers' && !message.isFollower) parts.verifyFollower(message, queueChatSpeech)
     else if (chatAudienceAllows(audience, message) && isWanted(message)) queue(message)

@@ -84,6 +84,24 @@ test('while chat keeps its distance others take their turn, and a quiet chat is 
   expect(heard[3]).toBe('Viewer says, two.')
 })
 
+test('one platform’s chat is silent until the creator wants it back, or resumes all', async () => {
+  const { speech, chat, heard } = fake
+  const write = () => {
+    speech.queueChatSpeech(chat('from Twitch', { authorName: 'Ada' }))
+    speech.queueChatSpeech(chat('from Kick', { authorName: 'Ben', platform: 'kick' }))
+  }
+  write()
+  speech.readAloud('twitch', false)
+  write()
+  await pass(10 * PIECE)
+  expect(heard).toEqual(['Ben says, from Kick.', 'from Kick.'])
+  speech.pauseSpeech(false)
+  await pass(20_000)
+  write()
+  await pass(10 * PIECE)
+  expect(heard.slice(2)).toEqual(['Ada says, from Twitch.', 'Ben says, from Kick.'])
+})
+
 test('two thousand messages in a minute stay bounded, and the newest are heard', async () => {
   const { speech, chat, heard, said } = fake
   for (let index = 0; index < 2000; index += 1) {

@@ -1,5 +1,6 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
@@ -76,6 +77,9 @@ export interface Speech extends TeamSpeech {
   pauseSpeech(paused: boolean): void
   /** True when the creator pauses chat, false when they resume it. */
   readonly pauseChanged: Listeners<boolean>
+  /** The platforms whose chat isn't read aloud for now, though it is shown and counts. Resuming brings them back. */
+  readonly silentPlatforms: ReadonlySet<string>
+  readAloud(platform: PlatformId, wanted: boolean): void
   readonly readSenderNames: boolean
   /** Throws when the choice can't be kept. */
   setReadSenderNames(enabled: boolean): void
@@ -103,6 +107,7 @@ export interface SpeechOptions {
 export function createSpeech(parts: SpeechOptions): Speech {
   const { status, storage, voice, names, audience, output, play, reports, say } = parts
   let speechPaused = false
+  const silentPlatforms = new Set<string>()
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
   const beginning = new Listeners<SpeechQueueItem>()
   const said = new Listeners<SpeechQueueItem>()
@@ -139,6 +144,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
   status.arrive((_, { creatorChanged }) => {
     if (!creatorChanged) return
     flow.removals.forget()
+    silentPlatforms.clear()
     void flow.stop()
   })
 
@@ -168,7 +174,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       flow.add({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
     },
     queueChatSpeech: createChatSpeechIntake({
-      speechPaused: () => speechPaused,
+      isSilent: (platform) => speechPaused || silentPlatforms.has(platform),
       removals: flow.removals,
       audience: () => audience.current,
       verifyFollower: createChatFollowers({
@@ -202,6 +208,10 @@ export function createSpeech(parts: SpeechOptions): Speech {
       return speechPaused
     },
     pauseSpeech(paused) {
+      if (!paused && silentPlatforms.size > 0) {
+        silentPlatforms.clear()
+        reports.changed(dispatcher.active)
+      }
       if (paused === speechPaused) return
       speechPaused = paused
       if (paused) {
@@ -211,6 +221,15 @@ export function createSpeech(parts: SpeechOptions): Speech {
       void pauseChanged.tell(paused)
     },
     pauseChanged,
+    silentPlatforms,
+    readAloud(platform, wanted) {
+      if (wanted) silentPlatforms.delete(platform)
+      else {
+        silentPlatforms.add(platform)
+        void withdraw((item) => isScheduledChat(item) && item.platform === platform)
+      }
+      reports.changed(dispatcher.active)
+    },
     get readSenderNames() {
       return namesAreRead()
     },

@@ -30,7 +30,7 @@ function open() {
     resolveAttentionWhere: vi.fn(),
     openAttentionSource: vi.fn(),
   }
-  const speech = { pauseSpeech: vi.fn() }
+  const speech = { pauseSpeech: vi.fn(), readAloud: vi.fn() }
   const stream = { end: vi.fn(), read: vi.fn(async () => {}) }
   const recordKick = vi.fn(async () => 'Recorded.')
   const createUniversalClip = vi.fn(async (_title?: string) => ({
@@ -119,7 +119,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Dismiss the next question.'], ({ questions }) => questions.remove.mock.calls, [question]],
   [['Pause chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
-  [['Turn off Twitch chat reading.'], ({ stream }) => stream.read.mock.calls, ['twitch', false]],
+  [['Turn off Twitch chat reading.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
   [['Clip that.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
   [

@@ -12,7 +12,7 @@ export interface SpokenActionOptions {
   shell: Pick<Shell, 'status' | 'navigation'>
   questions: WaitingQuestions
   attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'openAttentionSource'>
-  speech: Pick<MountedSpeech, 'pauseSpeech'>
+  speech: Pick<MountedSpeech, 'pauseSpeech' | 'readAloud'>
   stream: Pick<MountedStreamSession, 'read'>
   /** Prepares an answer to a viewer's question and says it. */
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
@@ -104,12 +104,15 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
   }
 }
 
-function readingAction({ speech, stream, reply }: SpokenActionOptions): SpokenAction {
+function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): SpokenAction {
   return async (request) => {
     const platform = platformFrom(request) || (/\brumble\b/.test(request) ? 'rumble' : undefined)
     const [, wanted] = /^turn\b.*\b(on|off)\b/.exec(request) ?? []
     if (platform && wanted && /\b(?:chat|reading)\b/.test(request)) {
-      await stream.read(platform, wanted === 'on')
+      const aloud = wanted === 'on'
+      speech.readAloud(platform, aloud)
+      // Whoever wants to hear a chat wants it read in the first place.
+      if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
       reply(`${platformNames[platform]} chat reading is ${wanted}.`)
       return true
     }

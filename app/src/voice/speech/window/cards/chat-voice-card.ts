@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../../base/core/bridge-error.ts'
 import { counted } from '../../../../base/core/counted.ts'
+import { platformNames } from '../../../../base/core/platforms.ts'
 import {
   clockTime,
   createButton,
@@ -17,6 +18,7 @@ import {
   show,
 } from '../../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
+import { creatorPlatformOrder } from '../../../../chat/chat-readers/chat-platforms.ts'
 import { chatsAwaited } from '../../../../chat/chat-readers/chats-being-read.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import { createOutputTrouble } from '../output-trouble.ts'
@@ -93,7 +95,10 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     if (status.current?.tavrinProfile.chatReaderEnabled === false) return ['quiet', 'Switched off']
     if (!status.sessionActive) return ['quiet', 'Ready']
     const awaited = status.current && chatsAwaited(status.current)
-    return awaited ? ['waiting', awaited] : ['good', 'On']
+    if (awaited) return ['waiting', awaited]
+    const silent = creatorPlatformOrder.filter((platform) => speech.silentPlatforms.has(platform))
+    if (silent.length === 0) return ['good', 'On']
+    return ['waiting', `On without ${silent.map((platform) => platformNames[platform]).join(', ')}`]
   }
 
   function update(): void {
