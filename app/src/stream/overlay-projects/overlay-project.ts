@@ -33,6 +33,9 @@ export const builtInProjects = {
   ending: 'Ending',
 } as const
 
+/** What these say until their creator writes something else: between games there is nothing else to see. */
+const firstWords = { starting: 'Starting soon', brb: 'Be right back', ending: 'Thanks for watching' } as const
+
 const LONGEST_ID = 80
 const LONGEST_NAME = 120
 const MOST_LAYERS = 1000
@@ -50,6 +53,11 @@ export function projectId(value: unknown): string {
 
 function nameOf(id: string): string {
   return Object.hasOwn(builtInProjects, id) ? builtInProjects[id as keyof typeof builtInProjects] : 'Custom Scene'
+}
+
+/** The greeting of a project that is shown between games; empty for any other. */
+export function firstWordsOf(id: unknown): string {
+  return Object.hasOwn(firstWords, String(id)) ? firstWords[id as keyof typeof firstWords] : ''
 }
 
 function normalizeLayers(value: unknown, assets: Assets): OverlayStudioSceneLayer[] {
@@ -139,6 +147,7 @@ export function sceneFromCurrent(
   return structuredClone({
     ...layout,
     widgets,
+    creatorLabel: layout.creatorLabel || firstWordsOf(id),
     ...(id === 'starting' && { countdownEnabled: true }),
     ...(id === 'ending' && { watermarkEnabled: false }),
     id,

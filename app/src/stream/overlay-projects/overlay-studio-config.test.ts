@@ -10,11 +10,11 @@ const picture = {
 test('nothing gives the default design with its four projects', () => {
   const config = normalizeOverlayStudioConfig(undefined)
   expect(config).toMatchObject({ accentColor: '#a855f7', autoAccentColor: true, theme: 'qiv-purple', assets: [] })
-  expect(config.scenes.map(({ id, name }) => [id, name])).toEqual([
-    ['live', 'Live'],
-    ['starting', 'Starting Soon'],
-    ['brb', 'Be Right Back'],
-    ['ending', 'Ending'],
+  expect(config.scenes.map(({ id, name, creatorLabel }) => [id, name, creatorLabel])).toEqual([
+    ['live', 'Live', ''],
+    ['starting', 'Starting Soon', 'Starting soon'],
+    ['brb', 'Be Right Back', 'Be right back'],
+    ['ending', 'Ending', 'Thanks for watching'],
   ])
 })
 

@@ -13,14 +13,16 @@ test('a layout lists what it places or switches on, and never places what nobody
   expect(missingPlacements(layout).map(({ id }) => id)).toEqual(['gameplay', 'camera', 'sponsor', 'creator'])
 })
 
-test.each(['landscape', 'portrait'] as const)(
-  'nothing of an untouched %s layout hides anything else',
-  (canvasFormat) => {
-    const layout = normalizeProjectLayout({ canvasFormat })
-    const boxes = missingPlacements(layout).filter(({ id }) => ['camera', 'creator', 'chat', 'events'].includes(id))
-    const areas = boxes.map((box) => areaOf(box, canvasFormat))
-    expect(areas).toHaveLength(4)
-    const hidden = areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))
-    expect(hidden).toEqual([])
-  },
-)
+test.each([
+  ['landscape', 'live'],
+  ['portrait', 'live'],
+  ['landscape', 'brb'],
+  ['portrait', 'brb'],
+] as const)('nothing of an untouched %s layout hides anything else: %s', (canvasFormat, id) => {
+  const layout = normalizeProjectLayout({ canvasFormat, id })
+  const boxes = missingPlacements(layout).filter(({ id }) => ['camera', 'creator', 'chat', 'events'].includes(id))
+  const areas = boxes.map((box) => areaOf(box, canvasFormat))
+  expect(areas).toHaveLength(4)
+  const hidden = areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))
+  expect(hidden).toEqual([])
+})

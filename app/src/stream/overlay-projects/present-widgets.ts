@@ -1,6 +1,7 @@
 import { record } from '../../base/core/normalize.ts'
 import { aboveTicker, type FreePlace, freePlace, widthShares } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
+import { firstWordsOf } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import {
   defaultOverlayWidgetPlacement,
@@ -46,6 +47,12 @@ const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credi
 /** On a wide picture the crowd walks beneath everything else, all along. Only the ticker runs there, and in front of it. */
 const crowdGround = { yPercent: 94, widthPercent: 94 }
 
+/** Between games, the creator's words are all that there is to see. */
+const greetingPlaces = {
+  landscape: { xPercent: 50, yPercent: 42, widthPercent: 44 },
+  portrait: { xPercent: 50, yPercent: 30, widthPercent: 90 },
+} as const
+
 /** What a layout shows all the time, in boxes of their own. */
 export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
   return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
@@ -89,6 +96,9 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
     return { placement: { ...usual, ...crowdGround }, cost: 0 }
+  }
+  if (id === 'creator' && firstWordsOf(layout.id)) {
+    return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
   }
   return apart.includes(id) && id !== 'tavrins' ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
 }
