@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { ChildPrograms } from '../app/src/base/core/main/index.ts'
 import { BroadcastLiveOutput, createTestSource } from '../app/src/broadcast/encoding/main/index.ts'
 import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/video-settings.ts'
-import { judgeStream } from './judged-stream.ts'
+import { flashToBeep, judgeStream } from './judged-stream.ts'
 
 const programs = new ChildPrograms()
 let folder = ''
@@ -76,10 +76,7 @@ test('an encoder that stood still for three seconds stays live, and its flash an
   const { codecs, width, height, counters, flashes, beeps } = await saved()
   expect([codecs, width, height]).toEqual([['h264', 'aac'], 1280, 720])
   expect(counters).toEqual(counters.toSorted((one, other) => one - other))
-  for (const beep of beeps.slice(-2)) {
-    const apart = Math.min(...flashes.map((flash) => Math.abs(flash - beep)))
-    expect(apart, `the beep after ${beep} s`).toBeLessThan(0.1)
-  }
+  expect(flashToBeep({ flashes, beeps: beeps.slice(-3) }), `beeps at ${beeps}`).toBeLessThan(0.1)
 })
 
 test('a killed encoder ends its output as failed, and nothing of it is left', async () => {

@@ -13,7 +13,7 @@ import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/vid
 import { BroadcastDeliveryAttempt } from '../app/src/broadcast/live/main/delivery-attempt.ts'
 import { BroadcastLiveSession } from '../app/src/broadcast/live/main/live-session.ts'
 import type { BroadcastCanvas } from '../app/src/broadcast/shared/canvas.ts'
-import { judgeStream } from './judged-stream.ts'
+import { flashToBeep, judgeStream } from './judged-stream.ts'
 import { join, TestPlatform } from './test-platform.ts'
 
 const KEY = 'nobody-may-see-this'
@@ -127,10 +127,7 @@ test('six platforms get a stream from two encoders, and one that goes away comes
   for (const [index, { lostPictures, flashes, beeps }] of arrived.entries()) {
     expect(lostPictures).toBe(0)
     // While a computer is overloaded, its picture may be late by up to a second.
-    if (!calm[index]) continue
-    // The stream may end before the last flash.
-    const apart = beeps.map((beep) => Math.min(...flashes.map((flash) => Math.abs(flash - beep))))
-    expect(apart.toSorted((one, other) => one - other)[apart.length >> 1], `beeps at ${beeps}`).toBeLessThan(0.1)
+    if (calm[index]) expect(flashToBeep({ flashes, beeps }), `beeps at ${beeps}`).toBeLessThan(0.1)
   }
   expect(await fragile!.recordings()).toHaveLength(2)
 })

@@ -56,6 +56,12 @@ export async function beepsIn(file: string): Promise<number[]> {
   return beginnings(samples.length, (index) => Math.abs(samples[index]!) > LOUD, STILL).map((index) => index / RATE)
 }
 
+/** How far beeps are from their flashes, in seconds. Of several the middle one: a stream may end before its last flash. */
+export function flashToBeep({ flashes, beeps }: Pick<JudgedStream, 'flashes' | 'beeps'>): number {
+  const apart = beeps.map((beep) => Math.min(...flashes.map((flash) => Math.abs(flash - beep))))
+  return apart.toSorted((one, other) => one - other)[apart.length >> 1] ?? Infinity
+}
+
 /** Reads back what the test picture and its tone have gone through. */
 export async function judgeStream(file: string): Promise<JudgedStream> {
   const probe = await run('ffprobe', ['-v', 'error', '-show_streams', '-of', 'json', file])

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { broadcastCanvases } from '../app/src/broadcast/shared/canvas.ts'
 import { FullBroadcast, makeFilm, scenePlaces, testCapture } from '../scripts/full-broadcast.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
-import { beepsIn, judgeStream } from './judged-stream.ts'
+import { beepsIn, flashToBeep, judgeStream } from './judged-stream.ts'
 import { TestPlatform } from './test-platform.ts'
 
 let app: RunningApp
@@ -68,14 +68,13 @@ test('a prepared scene goes on air in both formats, with flash and tone in step,
 
   const recordings = await platform.recordings()
   for (const format of broadcastCanvases) expect(recordings.join()).toContain(format)
-  const distances: number[] = []
+  const judged = await Promise.all(recordings.map(judgeStream))
   for (const file of recordings) {
     const beside = { xPercent: scenePlaces.camera.xPercent - 8, yPercent: scenePlaces.camera.yPercent }
     expect(await colourAt(file, beside)).toBe('green')
     expect(['blue', 'white']).toContain(await colourAt(file, { xPercent: 80, yPercent: 94 }))
-    const { codecs, flashes, beeps } = await judgeStream(file)
-    expect(codecs).toEqual(['h264', 'aac'])
-    distances.push(...beeps.map((beep) => Math.min(...flashes.map((flash) => Math.abs(flash - beep)))))
   }
-  expect(distances.toSorted((one, other) => one - other)[distances.length >> 1]).toBeLessThan(0.2)
+  for (const { codecs } of judged) expect(codecs).toEqual(['h264', 'aac'])
+  const [longest] = judged.toSorted((one, other) => other.beeps.length - one.beeps.length)
+  expect(flashToBeep(longest!)).toBeLessThan(0.2)
 })

@@ -10,7 +10,7 @@ import { createTestSource } from '../app/src/broadcast/encoding/main/index.ts'
 import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/video-settings.ts'
 import { BroadcastCanvasRecorder } from '../app/src/broadcast/recording/main/canvas-recorder.ts'
 import type { BroadcastWorkerEvent } from '../app/src/broadcast/recording/main/recording-backend.ts'
-import { judgeStream } from './judged-stream.ts'
+import { flashToBeep, judgeStream } from './judged-stream.ts'
 
 const programs = new ChildPrograms()
 let folder = ''
@@ -76,10 +76,7 @@ test('a recording is as long as asked, begins with its first picture, and its fl
   expect(counters).toHaveLength(180)
   // A picture that was never painted counts nothing.
   expect(counters[0]).toBeGreaterThan(0)
-  for (const beep of beeps.slice(-2)) {
-    const apart = Math.min(...flashes.map((flash) => Math.abs(flash - beep)))
-    expect(apart, `the beep after ${beep} s`).toBeLessThan(0.1)
-  }
+  expect(flashToBeep({ flashes, beeps: beeps.slice(-3) }), `beeps at ${beeps}`).toBeLessThan(0.1)
 })
 
 test('what was recorded is kept when the encoder is killed, and when the creator stops early', async () => {
