@@ -58,7 +58,7 @@ import { mountSponsors } from './support/sponsors/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
 import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
-import { createInteractions, mountInteractions } from './voice/interactions/window/index.ts'
+import { Interactions, mountInteractions } from './voice/interactions/window/index.ts'
 import { mountListening } from './voice/listening/window/index.ts'
 import { mountOwnerPreview } from './voice/local-ai/window/index.ts'
 import { mountLocalConversation } from './voice/local-conversation/window/index.ts'
@@ -101,7 +101,7 @@ studioWidgets.provide('poll', pollStudioWidget(shell.navigation))
 studioWidgets.provide('monthly', monthlyStudioWidget)
 studioWidgets.provide('queue', queueStudioWidget(shell.navigation))
 const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
-const interactions = createInteractions()
+const interactions = new Interactions()
 const alerts = mountAlerts(shell, bridge, { editing, connections })
 studioWidgets.provide('alert', alerts.studioWidget)
 mountRewards(shell, bridge, { alerts, editing })

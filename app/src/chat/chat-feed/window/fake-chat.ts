@@ -5,7 +5,7 @@ import type { ModerationSettings } from '../../../base/core/service-contract.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
-import { createInteractions } from '../../../voice/interactions/window/index.ts'
+import { Interactions } from '../../../voice/interactions/window/index.ts'
 import type { Speech } from '../../../voice/speech/window/index.ts'
 import { createSpokenNames } from '../../../voice/speech/window/spoken-names.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
@@ -71,7 +71,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     stream: { atEnd: vi.fn(), toggle: vi.fn(), read: vi.fn() },
     hosted: { signedOut, page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
-    interactions: createInteractions(memoryStorage()),
+    interactions: new Interactions(memoryStorage()),
   } as unknown as ChatOptions)
   const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
   push({ ...online, tavrinProfile: profile as BridgeStatus['tavrinProfile'] })

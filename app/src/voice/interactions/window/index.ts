@@ -1,2 +1,2 @@
-export { automationPage, createInteractions, type InteractionActivity, type Interactions } from './interactions.ts'
+export { automationPage, type InteractionActivity, Interactions } from './interactions.ts'
 export { mountInteractions } from './mount-interactions.ts'

@@ -23,41 +23,41 @@ export interface InteractionActivity {
 const MOST_SHOWN = 10
 
 /** How the assistant deals with viewers, for every feature that speaks to them. */
-export interface Interactions {
-  /** Those in force: read them anew for each event. */
-  readonly settings: InteractionSettings
-  /** In force at once. Answers false when they could not be kept for the next start. */
-  save(settings: InteractionSettings): boolean
-  /** What was done during this session, the newest first. */
-  readonly activity: readonly InteractionActivity[]
-  record(kind: string, detail: string): void
-  forgetActivity(): void
-  readonly recorded: Listeners<void>
-}
+export class Interactions {
+  readonly recorded = new Listeners<void>()
+  readonly #storage: PageStorage
+  #settings: InteractionSettings
+  #activity: readonly InteractionActivity[] = []
 
-export function createInteractions(storage: PageStorage = pageStorage()): Interactions {
-  const recorded = new Listeners<void>()
-  let settings = normalizeInteractionSettings(storage.read(interactionSettingsKey))
-  let activity: readonly InteractionActivity[] = []
-  return {
-    get settings() {
-      return settings
-    },
-    save(next) {
-      settings = normalizeInteractionSettings(next)
-      return storage.write(interactionSettingsKey, settings)
-    },
-    get activity() {
-      return activity
-    },
-    record(kind, detail) {
-      activity = [{ time: new Date().toISOString(), kind, detail }, ...activity].slice(0, MOST_SHOWN)
-      void recorded.tell()
-    },
-    forgetActivity() {
-      activity = []
-      void recorded.tell()
-    },
-    recorded,
+  constructor(storage: PageStorage = pageStorage()) {
+    this.#storage = storage
+    this.#settings = normalizeInteractionSettings(storage.read(interactionSettingsKey))
+  }
+
+  /** Those in force: read them anew for each event. */
+  get settings(): InteractionSettings {
+    return this.#settings
+  }
+
+  /** In force at once. Answers false when they could not be kept for the next start. */
+  save(settings: InteractionSettings): boolean {
+    this.#settings = normalizeInteractionSettings(settings)
+    return this.#storage.write(interactionSettingsKey, this.#settings)
+  }
+
+  /** What was done during this session, the newest first. */
+  get activity(): readonly InteractionActivity[] {
+    return this.#activity
+  }
+
+  record(kind: string, detail: string): void {
+    const latest = { time: new Date().toISOString(), kind, detail }
+    this.#activity = [latest, ...this.#activity].slice(0, MOST_SHOWN)
+    void this.recorded.tell()
+  }
+
+  forgetActivity(): void {
+    this.#activity = []
+    void this.recorded.tell()
   }
 }

@@ -22,7 +22,7 @@ export function mountInteractions(
   { interactions, speech, stream, chat }: MountInteractionsOptions,
 ): void {
   chat.activity.add(({ kind, detail }) => interactions.record(kind, detail))
-  stream.atEnd('microphone', interactions.forgetActivity)
+  stream.atEnd('microphone', () => interactions.forgetActivity())
   status.draw((_, { creatorChanged }) => creatorChanged && interactions.forgetActivity())
   function preview(): void {
     speech.queueTavrinSpeech(SAMPLE, status.current?.tavrinProfile ?? quietProfile)

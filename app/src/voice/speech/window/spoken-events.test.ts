@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
-import { createInteractions } from '../../interactions/window/index.ts'
+import { Interactions } from '../../interactions/window/index.ts'
 import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
 import { SpokenEvents } from './spoken-events.ts'
 
@@ -15,7 +15,7 @@ beforeEach(() => {
   addLiveAttention.mockClear()
   fake = createFakeSpeech()
   const storage = memoryStorage()
-  const interactions = createInteractions(storage)
+  const interactions = new Interactions(storage)
   events = new SpokenEvents({
     ...fake,
     status: fake.view,

@@ -5,7 +5,7 @@ import type { HelpAnswer } from '../../../base/core/service-contract.ts'
 import { openFakeChat } from '../../../chat/chat-feed/window/fake-chat.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { normalizeInteractionSettings, type ResponseMode } from '../../interactions/interaction-settings.ts'
-import { createInteractions } from '../../interactions/window/index.ts'
+import { Interactions } from '../../interactions/window/index.ts'
 import { mountViewerQuestions, type ViewerQuestionsOptions } from './index.ts'
 
 const PASS = 2500
@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers())
 function open(mode: ResponseMode = 'ask', answer: Partial<HelpAnswer> = {}) {
   const fake = openFakeChat()
   const { chat, shell, bridge, speech } = fake
-  const interactions = createInteractions(memoryStorage())
+  const interactions = new Interactions(memoryStorage())
   interactions.save(normalizeInteractionSettings({ questionMode: mode }))
   const tavrinHelp = vi.fn(async () => ({
     answered: true,
