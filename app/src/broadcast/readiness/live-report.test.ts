@@ -159,6 +159,11 @@ test.each<[string, Partial<BroadcastLiveDiagnostic>]>([
   ['could no longer verify Broadcast access', { failure: 'access-check-failed', encoderCause: 'network' }],
   ['scene change could not be confirmed', { failure: 'scene-change-failed', transportCause: 'write-timeout' }],
   ['lost its connection', { encoderCause: 'network', transportCause: 'write-timeout' }],
+  ['Check its server and stream key', { encoderCause: 'network', delivery }],
+  [
+    'Check your internet connection, then',
+    { encoderCause: 'network', delivery: { ...delivery, transport: { ...delivery.transport, stage: 'writing' } } },
+  ],
   ['stayed overloaded for more than a minute', { transportCause: 'video-clock-late', overload }],
   ['fell behind its frame clock', { transportCause: 'video-clock-late' }],
   ['stopped accepting frames', { transportCause: 'write-timeout', exitCode: 0 }],

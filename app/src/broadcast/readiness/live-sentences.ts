@@ -3,7 +3,7 @@ import type {
   BroadcastOverloadSnapshot,
   BroadcastReconnectSnapshot,
 } from '../shared/live-state.ts'
-import type { BroadcastEncoderCause, BroadcastLiveFailure } from '../shared/live-words.ts'
+import type { BroadcastConnectionCause, BroadcastEncoderCause, BroadcastLiveFailure } from '../shared/live-words.ts'
 import type { BroadcastTransportCause } from '../shared/transport-error.ts'
 
 const PLATFORM_NAME = /^[A-Za-z0-9 /]{1,40}$/
@@ -50,6 +50,24 @@ const encoderCauses: Readonly<Record<BroadcastEncoderCause, string>> = {
     'The hardware encoder reported a failure. Close other programs that record or encode, or choose another encoder in Output settings.',
 }
 
+/** Why a connection never came about. Usually the server or the key was mistyped, and the internet is fine. */
+const openingCauses: Partial<Record<BroadcastConnectionCause, string>> = {
+  dns: 'its server was not found',
+  'connect-refused': 'its server refused it',
+  'connect-timeout': 'its server did not answer',
+  'tls-handshake': 'its server does not talk securely',
+  'tls-certificate': 'its server could not prove who it is',
+  'peer-reset': 'its server hung up',
+  'peer-closed': 'its server hung up',
+}
+
+function connectionMessage({ delivery }: BroadcastLiveDiagnostic): string {
+  const { stage, cause } = delivery?.transport ?? {}
+  const why = stage === 'opening' && cause && openingCauses[cause]
+  if (!why) return encoderCauses.network
+  return `This output lost its connection before it was live: ${why}. Check its server and stream key in Output settings, and your internet connection.`
+}
+
 const transportCauses: Readonly<Record<BroadcastTransportCause, string>> = {
   'video-clock-late':
     'The picture fell behind its frame clock. Close heavy apps or lower the frame rate, then start again.',
@@ -84,6 +102,7 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
 export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic): string {
   const { failure, encoderCause, transportCause, overload, exitCode, stage, audioFailure } = diagnostic
   if (failure === 'access-check-failed' || failure === 'scene-change-failed') return failures[failure]
+  if (encoderCause === 'network') return connectionMessage(diagnostic)
   if (encoderCause) return encoderCauses[encoderCause]
   if (transportCause === 'video-clock-late' && overload) {
     return 'Your computer stayed overloaded for more than a minute, so this output ended. Close heavy apps or lower the frame rate, then start again.'
