@@ -1,4 +1,5 @@
 import { counted } from '../../base/core/counted.ts'
+import { localDay } from '../../base/core/local-day.ts'
 import { momentKind, momentOffset, reviewableMoments } from './moment-review.ts'
 import { recapStreamTitle } from './recap-title.ts'
 import type { StreamRecap } from './stream-recap.ts'
@@ -38,13 +39,6 @@ function searchableText(recap: StreamRecap): string {
     .toLocaleLowerCase()
   words.set(recap, text)
   return text
-}
-
-/** The day on which a moment fell on this computer, as a date field writes it. */
-export function localDay(moment: string): string {
-  const date = new Date(moment)
-  const two = (part: number) => String(part).padStart(2, '0')
-  return `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
 /** The reports that were asked for, the newest first. */

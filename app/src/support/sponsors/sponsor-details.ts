@@ -1,3 +1,4 @@
+import { localDay } from '../../base/core/local-day.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
 import type { SponsorBanner } from './sponsor-banner.ts'
 
@@ -83,15 +84,9 @@ export function sponsorCommandProblem(command: string, others: readonly string[]
   return others.includes(command) ? `Another sponsor already uses !${command}.` : ''
 }
 
-/** A moment's calendar day where the creator lives. */
-export function localDay(moment: Date): string {
-  const two = (part: number) => String(part).padStart(2, '0')
-  return `${String(moment.getFullYear()).padStart(4, '0')}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`
-}
-
 function campaignDay(value: unknown): string {
   if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d$/.test(value)) return ''
-  return localDay(new Date(`${value}T00:00`)) === value ? value : ''
+  return localDay(`${value}T00:00`) === value ? value : ''
 }
 
 function paragraph(value: unknown, most: number): string {
@@ -148,7 +143,7 @@ export function sponsorInCampaign(
   now = Date.now(),
 ): boolean {
   if (!details?.campaignStart && !details?.campaignEnd) return true
-  const day = localDay(new Date(now))
+  const day = localDay(now)
   return day >= details.campaignStart && (!details.campaignEnd || day <= details.campaignEnd)
 }
 

@@ -1,4 +1,5 @@
-import { localDay, normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
+import { localDay } from '../../base/core/local-day.ts'
+import { normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
 import { formatDate } from './sponsor-report-words.ts'
 
 export interface SponsorCardInput {
@@ -14,7 +15,7 @@ export function sponsorCardStatus(
   now = Date.now(),
 ): string {
   const { campaignStart, campaignEnd } = details ?? normalizeSponsorDetails()
-  const today = localDay(new Date(now))
+  const today = localDay(now)
   if (campaignStart && today < campaignStart) return `Starts ${formatDate(campaignStart)}`
   if (campaignEnd && today > campaignEnd) return `Campaign ended ${formatDate(campaignEnd)}`
   if (inBoth) return 'In rotation · Landscape and Portrait'

@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { localDay } from '../../../base/core/local-day.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import {
   createButton,
@@ -12,7 +13,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { LiveTimes } from '../bridge.ts'
-import { localDay } from '../recap-browsing.ts'
 import { recapPlatforms, type StreamRecap } from '../stream-recap.ts'
 import type { RecapTools } from './recap-tools.ts'
 

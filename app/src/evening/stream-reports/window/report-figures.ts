@@ -1,7 +1,7 @@
 import { countText } from '../../../base/core/counted.ts'
+import { localDay } from '../../../base/core/local-day.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
-import { localDay } from '../recap-browsing.ts'
 import { recapEnd } from '../recap-session.ts'
 import { dayOf, giftsOnTikTok, streamedOn, supportOf } from '../recap-words.ts'
 import { audienceMetrics, chatRateComparison } from '../stream-audience.ts'
