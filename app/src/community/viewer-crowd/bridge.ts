@@ -13,11 +13,12 @@ export interface CrowdSnapshot {
   helpDelivery?: string
 }
 
-export type CrowdAction = { creatorId: string } & (
+export type CrowdOrder =
   | { action: 'settings'; revision: string; settings: Partial<CrowdSettings> }
   | { action: 'clear' }
   | { action: 'remove'; slot: number }
-)
+
+export type CrowdAction = { creatorId: string } & CrowdOrder
 
 export const viewerCrowdBridge = {
   viewerTavrinsStatus: request<[creatorId: string], CrowdSnapshot>('viewer-tavrins:get'),

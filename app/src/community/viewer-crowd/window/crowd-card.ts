@@ -9,6 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { CrowdOrder } from '../bridge.ts'
 import type { CrowdDesk } from './crowd-desk.ts'
 
 const stages = ['Head', 'Body', 'Arms', 'Full robot', 'Glowing robot']
@@ -22,7 +23,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
   const help = element('p', { class: 'caption', 'data-vt': 'help-delivery' })
   let said = ''
 
-  async function act(order: { action: 'clear' } | { action: 'remove'; slot: number }): Promise<void> {
+  async function act(order: CrowdOrder): Promise<void> {
     said = ''
     const done = await desk.act(order)
     if (done && order.action === 'clear') said = 'Crowd cleared. Viewers may join again with a fresh command.'

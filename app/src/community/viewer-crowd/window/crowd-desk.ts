@@ -1,10 +1,4 @@
 import type { CreatorDesk } from '../../../base/page-tools/window/index.ts'
-import type { CrowdSnapshot } from '../bridge.ts'
-import type { CrowdSettings } from '../crowd-settings.ts'
-
-export type CrowdOrder =
-  | { action: 'settings'; revision: string; settings: Partial<CrowdSettings> }
-  | { action: 'clear' }
-  | { action: 'remove'; slot: number }
+import type { CrowdOrder, CrowdSnapshot } from '../bridge.ts'
 
 export type CrowdDesk = CreatorDesk<CrowdSnapshot, CrowdOrder>
