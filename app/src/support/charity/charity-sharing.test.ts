@@ -54,7 +54,11 @@ test.each(canvasFormats)('the fundraiser stays where viewers see it when its don
     withAllPlaced(projectLayout(config, 'live', format)).widgets.find(({ id }) => id === 'charity')
   const begun = normalizeOverlayStudioConfig({})
   const scenes = begun.scenes.map((scene) => selectOverlayFormat(scene, format))
-  const shown = edit(normalizeOverlayStudioConfig({ ...begun, scenes }), { kind: 'team', reference: '7', shown: true })
+  const shown = edit(normalizeOverlayStudioConfig({ ...begun, canvasFormat: format, scenes }), {
+    kind: 'team',
+    reference: '7',
+    shown: true,
+  })
   expect(placeIn(shown)).toBeDefined()
   expect(placeIn(edit(shown, { donorsShown: true }))).toEqual(placeIn(shown))
 })

@@ -1,8 +1,7 @@
-import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { enabledOverlayWidgetIds } from '../../stream/overlay-projects/present-widgets.ts'
+import { withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
@@ -38,13 +37,9 @@ export function goalWithPresentation(shared: unknown, there: CharityLayout): Cha
 
 /** The fields, with a place for what they bring onto the picture. Nothing that stands there moves for it. */
 function withPlaces(layout: OverlayStudioFormatLayout, fields: CharityFields): Partial<OverlayStudioFormatLayout> {
-  const known = enabledOverlayWidgetIds(layout)
-  const joining = enabledOverlayWidgetIds({ ...layout, ...fields }).filter((id) => !known.includes(id))
-  if (joining.length === 0) return fields
-  let placed = layout
-  for (const id of joining) placed = { ...placed, ...withWidgetShown(placed, id, true) }
-  const { widgets, hiddenWidgetIds } = placed
-  return { ...fields, widgets, hiddenWidgetIds }
+  const standing = withAllPlaced(layout)
+  const { widgets } = withAllPlaced({ ...standing, ...fields })
+  return widgets === standing.widgets ? fields : { ...fields, widgets }
 }
 
 /**
