@@ -55,7 +55,7 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
 
   return {
     title: 'Poll',
-    keywords: ['poll', 'vote', 'question'],
+    keywords: ['poll', 'vote'],
     module: 'poll',
     waiting: 'Waiting for the poll.',
     settings: { label: 'Manage polls', open: openPolls },
