@@ -27,6 +27,7 @@ const [route] = readyStatus().routes!
 interface Mistake {
   sounds?: string[]
   layout?: Parameters<typeof projectsWith>[0]
+  /** Of the second output. */
   route?: Partial<BroadcastRouteSummary>
   kbps?: number
   media?: BroadcastMediaAsset[]
@@ -42,7 +43,10 @@ async function openStudio(mistake: Mistake) {
   const { bridge } = openFakeStudio()
   let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
   let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
-  let routes = [{ ...route!, ...changes }]
+  let routes = [
+    { ...route!, enabled: changes?.enabled ?? true },
+    { ...route!, id: 'second', ...changes },
+  ]
   let video = { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf' as const, revision: 3, landscapeKbps: kbps }
   const main = {
     ...bridge,

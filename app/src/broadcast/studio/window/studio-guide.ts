@@ -1,6 +1,10 @@
+import { broadcastPlatformDestinationIssue } from '../../destinations/platforms.ts'
+import type { BroadcastRouteSummary } from '../../destinations/routes.ts'
+import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
 import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
 import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
+import type { BroadcastStartReason } from '../../readiness/start-failure.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { StudioTab } from './studio-layout.ts'
@@ -11,13 +15,23 @@ export interface StudioGuideOptions {
   inputs: ReadyInputs
   sound: Pick<BroadcastMixerPanel, 'reviewSources' | 'fixSound'>
   openTab(tab: StudioTab): void
-  openSettings(): void
+  /** At that output, or at whatever is to do next. */
+  openSettings(output?: string): void
   editScene(): void
   chooseSources(): void
   /** Leads to the source at that place among the scene's. */
   reviewSource(place: number): void
   arrange(): void
   approve(): void
+}
+
+type IsAtFault = (output: BroadcastRouteSummary, mode: BroadcastCanvasMode) => boolean
+
+/** Of several outputs, the one that a reason is about. */
+const isAtFault: Partial<Record<BroadcastStartReason, IsAtFault>> = {
+  'route-orientation': ({ canvas }, mode) => canvas !== mode,
+  'platform-server': ({ platform, server }) => broadcastPlatformDestinationIssue(platform, server) !== null,
+  'platform-resolution': ({ platform, canvas }) => platform === 'kick' && canvas === 'portrait',
 }
 
 /** Leads a creator to whatever they have to do next. */
@@ -40,7 +54,7 @@ export class StudioGuide {
     else approve()
   }
 
-  async fix({ source }: BroadcastReadyItem, { fix }: BroadcastReadyAction): Promise<void> {
+  async fix({ source, reason }: BroadcastReadyItem, { fix }: BroadcastReadyAction): Promise<void> {
     const { studio, sound, openTab, openSettings, editScene, arrange } = this.#options
     if (studio.now.busy || studio.now.savingScene || !studio.now.data) return
     switch (fix) {
@@ -58,13 +72,18 @@ export class StudioGuide {
         openTab('picture')
         return arrange()
       case 'output-settings':
-        return openSettings()
+        return openSettings(this.#outputAtFault(reason))
       case 'choose-dual':
         return studio.set({ mode: 'dual', consent: false })
       default:
         openTab('sound')
         await sound.fixSound(fix)
     }
+  }
+
+  #outputAtFault(reason: BroadcastStartReason): string | undefined {
+    const { status, mode } = this.#options.studio.now
+    return status?.routes?.find((output) => output.enabled && isAtFault[reason]?.(output, mode))?.id
   }
 
   async #checkAgain(): Promise<void> {

@@ -153,7 +153,7 @@ export class StudioPage {
       inputs,
       sound,
       openTab: (tab) => this.#layout.openTab(tab),
-      openSettings: () => this.#settings.open(),
+      openSettings: (output) => this.#settings.open(output),
       editScene: () => this.#edit(),
       chooseSources: () => void sources.choose(),
       reviewSource: (place) => {
