@@ -24,17 +24,17 @@ export interface Area {
  * How high widgets come out, in percent of the canvas: nobody knows before they are drawn. What grows during a stream, as
  * goals and standings do, has its room.
  */
-const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Record<CanvasFormat, number>>>> = {
+const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, number>>>>> = {
   creator: { landscape: 8, portrait: 7 },
   chat: { landscape: 36, portrait: 30 },
   events: { landscape: 19, portrait: 13 },
   monthly: { landscape: 32, portrait: 18 },
   queue: { landscape: 32, portrait: 20 },
-  poll: { landscape: 32, portrait: 20 },
-  subathon: { landscape: 20, portrait: 18 },
+  poll: { landscape: 32, portrait: 18 },
+  subathon: { landscape: 20 },
   'donor-scroller': { landscape: 7, portrait: 5 },
-  charity: { landscape: 24, portrait: 14 },
-  goal: { landscape: 16, portrait: 10 },
+  charity: { landscape: 24, portrait: 20 },
+  goal: { landscape: 16, portrait: 7 },
   ticker: { landscape: 6, portrait: 4 },
   entry: { landscape: 12, portrait: 9 },
   countdown: { landscape: 9, portrait: 7 },
@@ -47,6 +47,7 @@ const shapes: Partial<Record<OverlayStudioWidgetId, number>> = {
   camera: 3 / 4,
   wheel: 1,
   sponsor: 1 / 8,
+  subathon: 0.46,
 }
 
 /** Between two widgets, beside what their design puts around them. */
@@ -58,7 +59,7 @@ const STEP = 2
 function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat): number {
   const { width, height } = canvasSizes[format]
   const shape = shapes[id]
-  return heightPercent ?? (shape ? (widthPercent * shape * width) / height : (heights[id]?.[format] ?? 10))
+  return heightPercent ?? heights[id]?.[format] ?? (shape ? (widthPercent * shape * width) / height : 10)
 }
 
 export function areaOf(box: Box, format: CanvasFormat): Area {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { areaOf, shared } from './free-place.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
-import { enabledOverlayWidgetIds, missingPlacements } from './present-widgets.ts'
+import { enabledOverlayWidgetIds, lastingWidgets, missingPlacements, withAllPlaced } from './present-widgets.ts'
 
 test('a layout lists what it places or switches on, and never places what nobody placed', () => {
   const widgets = ['poll', 'entry', 'chat', 'alert', 'monthly'].map((id) => ({ id }))
@@ -25,4 +25,17 @@ test.each([
   expect(areas).toHaveLength(4)
   const hidden = areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))
   expect(hidden).toEqual([])
+})
+
+test('on a tall picture the invitation to a giveaway hides neither chat nor supporters, and stays where it was put', () => {
+  const invited = (box: object) => {
+    const layout = normalizeProjectLayout({ canvasFormat: 'portrait', widgets: [{ id: 'entry', ...box }] })
+    return withAllPlaced(layout)
+  }
+  const usual = { xPercent: 50, yPercent: 89, widthPercent: 88 }
+  const [entry, ...others] = [invited(usual).widgets[0]!, ...lastingWidgets(invited(usual))]
+  expect(others.map((box) => shared(areaOf(box, 'portrait'), areaOf(entry, 'portrait')))).toEqual([0, 0, 0])
+  const moved = { ...usual, yPercent: 87 }
+  expect(invited(moved).widgets[0]).toMatchObject(moved)
+  expect(invited({ ...usual, locked: true }).widgets[0]).toMatchObject(usual)
 })

@@ -1,4 +1,5 @@
 import { record } from '../../base/core/normalize.ts'
+import { eveningPlacement, makeRoom } from './evening-places.ts'
 import { aboveTicker, type FreePlace, freePlace, widthShares } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import { firstWordsOf } from './overlay-project.ts'
@@ -100,7 +101,8 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (id === 'creator' && firstWordsOf(layout.id)) {
     return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
   }
-  return apart.includes(id) && id !== 'tavrins' ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
+  if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
+  return clearPlace(layout, eveningPlacement(id, layout.canvasFormat), beside)
 }
 
 /** What a giveaway shows for minutes, while it takes entries. */
@@ -119,7 +121,10 @@ export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetI
 
 /** Where the first sponsor is seen and hides nothing. */
 export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
-  const box = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
+  const { canvasFormat } = layout
+  const isResized = usual.widthPercent !== defaultOverlayWidgetPlacement('sponsor', canvasFormat).widthPercent
+  const wanted = isResized ? usual : eveningPlacement('sponsor', canvasFormat)
+  const box = { ...wanted, heightPercent: sponsorHeights[canvasFormat] }
   const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, openGiveaway(layout)).placement
   return { ...usual, xPercent, yPercent, widthPercent }
 }
@@ -156,5 +161,6 @@ export function missingPlacements(layout: LayoutWithMedia): readonly OverlayStud
 /** The layout with a box for everything that it shows, which then stays there, whatever joins it. */
 export function withAllPlaced<Layout extends ProjectLayout>(layout: Layout): Layout {
   const missing = missingPlacements(layout)
-  return missing.length > 0 ? { ...layout, widgets: [...layout.widgets, ...missing] } : layout
+  if (missing.length === 0) return layout
+  return { ...layout, widgets: [...makeRoom(layout.widgets, missing, layout.canvasFormat), ...missing] }
 }

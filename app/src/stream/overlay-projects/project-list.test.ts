@@ -48,23 +48,29 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
   }
 })
 
-test('widgets that are added lie on no other, and move nothing that viewers already see', () => {
-  let layout = projectOf(saved({}), 'live').formatLayouts.landscape
-  const standing = () => withAllPlaced(layout).widgets
-  for (const id of ['goal', 'subathon', 'ticker', 'poll', 'queue'] as const) {
-    const before = standing()
-    layout = { ...layout, ...withWidgetShown(layout, id, true) }
-    expect(standing()).toEqual(expect.arrayContaining(before))
-  }
-  const invitation = areaOf(defaultOverlayWidgetPlacement('entry', 'landscape'), 'landscape')
-  for (const box of lastingWidgets(layout).filter(({ id }) => ['goal', 'subathon', 'poll', 'queue'].includes(id)))
-    expect(shared(areaOf(box, 'landscape'), invitation)).toBe(0)
-  const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', 'landscape')]
-  expect(boxes).toHaveLength(9)
-  const areas = boxes.map((box) => areaOf(box, 'landscape'))
-  const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
-  expect(pairs).toEqual(pairs.map(() => 0))
-})
+test.each([
+  ['landscape', ['goal', 'subathon', 'ticker', 'poll', 'queue']],
+  ['portrait', ['goal', 'subathon', 'ticker', 'poll', 'queue', 'charity']],
+] as const)(
+  'widgets that are added to a %s picture lie on no other, and move nothing that viewers already see',
+  (format, added) => {
+    let layout = projectOf(saved({}), 'live').formatLayouts[format]
+    const standing = () => withAllPlaced(layout).widgets
+    for (const id of added) {
+      const before = standing()
+      layout = { ...layout, ...withWidgetShown(layout, id, true) }
+      expect(standing()).toEqual(expect.arrayContaining(before))
+    }
+    const invitation = areaOf(standing().find(({ id }) => id === 'entry')!, format)
+    for (const box of lastingWidgets(layout).filter(({ id }) => id !== 'ticker' && added.some((name) => name === id)))
+      expect(shared(areaOf(box, format), invitation)).toBe(0)
+    const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', format)]
+    expect(boxes).toHaveLength(added.length + 4)
+    const areas = boxes.map((box) => areaOf(box, format))
+    const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
+    expect(pairs).toEqual(pairs.map(() => 0))
+  },
+)
 
 test('a widget that is added to an arrangement takes its place there, until the creator moves things', () => {
   const { portrait } = projectOf(saved({}), 'live').formatLayouts

@@ -1,0 +1,55 @@
+import { areaOf, shared } from './free-place.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+} from './widget-placement.ts'
+
+type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
+
+const place = (xPercent: number, yPercent: number, widthPercent: number): Place => ({
+  xPercent,
+  yPercent,
+  widthPercent,
+})
+
+/**
+ * A tall picture has room for a whole evening only in two columns, above and below the camera. Each widget begins in a
+ * place that leaves the others theirs. A sponsor and a poll share one: who comes second looks for another.
+ */
+const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
+  creator: place(50, 5.5, 82),
+  queue: place(24.5, 20.1, 45),
+  poll: place(24.5, 40.2, 45),
+  sponsor: place(24.5, 40.2, 45),
+  subathon: place(75.5, 15.1, 39),
+  goal: place(75.5, 24.7, 45),
+  charity: place(75.5, 39.3, 45),
+  chat: { ...place(24.5, 85, 45), heightPercent: 14 },
+  events: place(75.5, 86, 45),
+}
+
+/** Where a widget would like to stand first. */
+export function eveningPlacement(id: OverlayStudioWidgetId, format: CanvasFormat): OverlayStudioWidgetPlacement {
+  return { ...defaultOverlayWidgetPlacement(id, format), ...(format === 'portrait' && portraitPlaces[id]) }
+}
+
+/** On the lower rim of the wheel, as on a wide picture. */
+const INVITATION_Y = 73
+
+/** On a tall picture, the invitation to a giveaway makes room for newcomers, unless the creator has moved it. */
+export function makeRoom(
+  standing: readonly OverlayStudioWidgetPlacement[],
+  newcomers: readonly OverlayStudioWidgetPlacement[],
+  format: CanvasFormat,
+): readonly OverlayStudioWidgetPlacement[] {
+  const usual = defaultOverlayWidgetPlacement('entry', format)
+  const area = areaOf(usual, format)
+  if (format !== 'portrait' || newcomers.every((box) => shared(areaOf(box, format), area) === 0)) return standing
+  const isUnmoved = ({ id, xPercent, yPercent, widthPercent, locked }: OverlayStudioWidgetPlacement) =>
+    id === 'entry' &&
+    !locked &&
+    String([xPercent, yPercent, widthPercent]) === String([usual.xPercent, usual.yPercent, usual.widthPercent])
+  return standing.map((widget) => (isUnmoved(widget) ? { ...widget, yPercent: INVITATION_Y } : widget))
+}
