@@ -11,6 +11,7 @@ export const readTimes = ['once20', 'hourly', 'manual'] as const
 
 /** A million in cents, or as many orders. */
 export const LARGEST_GOAL = 100_000_000
+export const noGoalAmount = 'Enter an amount from 0 up to 1,000,000.'
 
 /** What a sponsor's sales shall reach. How far they are is in the ledger, which no save of a project rolls back. */
 export interface SponsorGoal {
@@ -158,12 +159,14 @@ export function sponsorGoalAmount({ unit, currency }: Amounts, value: number): s
   return currency + amount
 }
 
-/** What somebody typed, in cents or orders; nothing when it is no such amount. */
+/** What somebody typed, in cents or orders; nothing when no goal can have that amount. */
 export function parseSponsorGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, typed: string): number | undefined {
   const words = typed.trim()
-  if (unit === 'orders') return /^\d{1,9}$/.test(words) ? Number(words) : undefined
+  const possible = (amount: number) => (amount <= LARGEST_GOAL ? amount : undefined)
+  if (unit === 'orders') return /^\d{1,9}$/.test(words) ? possible(Number(words)) : undefined
   const [, whole, cents = ''] = /^[$€£]?\s?(\d{1,9}|\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/.exec(words) ?? []
-  return whole === undefined ? undefined : Number(whole.replaceAll(',', '')) * 100 + Number(cents.padEnd(2, '0'))
+  if (whole === undefined) return undefined
+  return possible(Number(whole.replaceAll(',', '')) * 100 + Number(cents.padEnd(2, '0')))
 }
 
 /** What the sponsor's command answers; empty when there is nothing to say. */

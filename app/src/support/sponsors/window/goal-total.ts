@@ -9,7 +9,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import {
-  LARGEST_GOAL,
+  noGoalAmount,
   normalizeSponsorDetails,
   parseSponsorGoalAmount,
   type SponsorGoal,
@@ -70,8 +70,8 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
 
   async function setTotal(): Promise<void> {
     const value = parseSponsorGoalAmount(goalOf(), amount.read())
-    if (value === undefined || value > LARGEST_GOAL) {
-      line.say('Enter an amount from 0 up to 1,000,000.', 'bad')
+    if (value === undefined) {
+      line.say(noGoalAmount, 'bad')
       return
     }
     await move('set', value)

@@ -11,12 +11,13 @@ import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overla
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
 import { bannerLengths, normalizeSponsorBanner, type SponsorBanner, turnBounds } from '../sponsor-banner.ts'
 import {
-  LARGEST_GOAL,
   LONGEST_REPLY,
   LONGEST_SCRIPT,
+  noGoalAmount,
   normalizeSponsorCommand,
   normalizeSponsorDetails,
   parseSponsorGoalAmount,
+  reminderMinutes,
   type SponsorChat,
   type SponsorDetails,
   type SponsorGoal,
@@ -110,10 +111,7 @@ function createTargetField(goal: () => SponsorGoal): SettingsField<number> {
     ...field,
     read: () => parsed() ?? 0,
     write: (target) => field.write(target ? String(goal().unit === 'money' ? target / 100 : target) : ''),
-    fault() {
-      const amount = parsed()
-      return amount === undefined || amount > LARGEST_GOAL ? 'Enter an amount from 0 up to 1,000,000.' : undefined
-    },
+    fault: () => (parsed() === undefined ? noGoalAmount : undefined),
   }
 }
 
@@ -165,7 +163,7 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
       timed: createToggleField('Also post it while you are live'),
       everyMinutes: createChoiceField(
         'Every',
-        ([15, 30, 45, 60] as const).map((value) => ({ value, label: `${value} minutes` })),
+        reminderMinutes.map((value) => ({ value, label: `${value} minutes` })),
       ),
       readReminder: createToggleField('Remind me to read something aloud', { help: 'Only you see the reminder.' }),
       script: text('What you read', LONGEST_SCRIPT),
