@@ -1,9 +1,10 @@
 import { isMoment, list, record, type UnknownRecord, wholeNumber } from '../../base/core/normalize.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { PlatformId } from '../../base/core/platforms.ts'
+import { type CanvasFormat, canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
 import { goalUnits, LARGEST_GOAL, type SponsorGoalUnit } from './sponsor-details.ts'
 
-export const sponsorPlatforms = ['twitch', 'youtube', 'kick', 'rumble', 'tiktok'] as const
-export type SponsorPlatform = (typeof sponsorPlatforms)[number]
+/** In the order in which a report lists them. */
+export const sponsorPlatforms: readonly PlatformId[] = ['twitch', 'youtube', 'kick', 'rumble', 'tiktok']
 
 export const sponsorLedgerMaxStreams = 400
 /** In bytes. */
@@ -19,7 +20,7 @@ export interface SponsorFormatStats {
 
 export interface SponsorStreamStats extends Record<CanvasFormat, SponsorFormatStats> {
   /** Uses of the sponsor's chat command. */
-  commands: Partial<Record<SponsorPlatform, number>>
+  commands: Partial<Record<PlatformId, number>>
   /** In the goal's unit at the time. */
   goalAdded: number
 }
@@ -152,7 +153,7 @@ export function changeSponsorGoal(
 
 /** Adds counts up. What is counted is never taken away from a ledger. */
 export function addSponsorStats(total: SponsorStreamStats, more: SponsorStreamStats): void {
-  for (const format of ['landscape', 'portrait'] as const) {
+  for (const format of canvasFormats) {
     total[format].seconds += more[format].seconds
     total[format].shown += more[format].shown
   }

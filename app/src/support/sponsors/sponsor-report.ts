@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../base/core/platforms.ts'
 import { audienceMetrics } from '../../evening/stream-reports/stream-audience.ts'
 import type { StreamRecap } from '../../evening/stream-reports/stream-recap.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
@@ -8,7 +9,6 @@ import {
   addSponsorStats,
   emptySponsorStats,
   type SponsorLedger,
-  type SponsorPlatform,
   type SponsorStreamStats,
   sponsorGoalTotal,
   sponsorPlatforms,
@@ -21,7 +21,7 @@ export const sponsorReportPeriods = [
 ] as const
 export type SponsorReportPeriod = (typeof sponsorReportPeriods)[number]['value']
 
-export type PlatformCounts = Partial<Record<SponsorPlatform, number>>
+export type PlatformCounts = Partial<Record<PlatformId, number>>
 
 export interface SponsorReportStream {
   id: string
@@ -113,7 +113,7 @@ export function buildSponsorReport(
     if (secondsOf(stats) + shownOf(stats) + usesOf(stats) + stats.goalAdded === 0) return []
     addSponsorStats(total, stats)
     const peaks = peaksOf(recapOf.get(id), now)
-    for (const [platform, peak] of Object.entries(peaks) as [SponsorPlatform, number][]) {
+    for (const [platform, peak] of Object.entries(peaks) as [PlatformId, number][]) {
       peakViewers[platform] = Math.max(peakViewers[platform] ?? 0, peak)
     }
     const counts = { minutes: inMinutes(secondsOf(stats)), shown: shownOf(stats), commands: usesOf(stats) }

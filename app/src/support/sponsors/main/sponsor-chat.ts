@@ -1,8 +1,8 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { chatAudienceAllows } from '../../../voice/speech/chat-audience.ts'
 import { parseSponsorGoalAmount, sponsorCommandReply } from '../sponsor-details.ts'
-import type { SponsorPlatform } from '../sponsor-ledger.ts'
 import type { Sponsor } from './sponsor.ts'
 
 const OLDEST_LINE = 120_000
@@ -11,8 +11,8 @@ const MOST_SEEN = 300
 
 export interface SponsorChatHost {
   sponsors(): readonly Sponsor[]
-  count(sponsor: string, platform: SponsorPlatform): void
-  send(platform: SponsorPlatform, message: string, replyTo: string): Promise<void>
+  count(sponsor: string, platform: PlatformId): void
+  send(platform: PlatformId, message: string, replyTo: string): Promise<void>
   changeGoal(sponsor: Sponsor, change: 'add' | 'set', amount: number): Promise<unknown>
   trouble(sentence: string): void
   /** The service's time, by which lines are dated. */

@@ -1,9 +1,9 @@
 import { inTurn } from '../../../base/core/in-turn.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import {
   addSponsorStats,
   emptySponsorStats,
-  type SponsorPlatform,
   type SponsorStream,
   type SponsorStreamStats,
   sponsorStats,
@@ -13,7 +13,6 @@ import { type OnScreen, ScreenTime, type SeenPage } from './screen-time.ts'
 import type { SponsorLedgerStore } from './sponsor-ledger-store.ts'
 
 const WRITE_AFTER = 20_000
-const formats: readonly CanvasFormat[] = ['landscape', 'portrait']
 
 /** The report that is open. */
 export interface SponsorLiveStream extends Pick<SponsorStream, 'id' | 'startedAt'> {
@@ -38,7 +37,7 @@ export interface SponsorCountsHost {
 /** What can be written now: whole seconds. The rest of a second waits for the next, unless this is the last time. */
 function writable(stats: SponsorStreamStats, last: boolean): SponsorStreamStats {
   const whole = structuredClone(stats)
-  for (const format of formats) {
+  for (const format of canvasFormats) {
     const { seconds } = whole[format]
     whole[format].seconds = Math.max(0, last ? Math.round(seconds) : Math.floor(seconds))
   }
@@ -54,11 +53,11 @@ function isEmpty({ landscape, portrait, commands }: SponsorStreamStats): boolean
 /** The counts without those that were written. */
 function without(stats: SponsorStreamStats, written: SponsorStreamStats): SponsorStreamStats {
   const left = emptySponsorStats()
-  for (const format of formats) {
+  for (const format of canvasFormats) {
     left[format].seconds = stats[format].seconds - written[format].seconds
     left[format].shown = stats[format].shown - written[format].shown
   }
-  const uses = Object.entries(stats.commands) as [SponsorPlatform, number][]
+  const uses = Object.entries(stats.commands) as [PlatformId, number][]
   const rest = uses.map(([platform, count]) => [platform, count - (written.commands[platform] ?? 0)] as const)
   left.commands = Object.fromEntries(rest.filter(([, count]) => count > 0))
   return left
@@ -98,7 +97,7 @@ export class SponsorCounts {
     for (const batch of this.#batches.values()) batch.screen = new ScreenTime()
   }
 
-  countCommand(stream: SponsorLiveStream, sponsor: string, platform: SponsorPlatform): void {
+  countCommand(stream: SponsorLiveStream, sponsor: string, platform: PlatformId): void {
     const { commands } = sponsorStats(this.#batch(stream), sponsor)
     commands[platform] = (commands[platform] ?? 0) + 1
     this.#writeSoon()
