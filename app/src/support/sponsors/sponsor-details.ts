@@ -140,12 +140,11 @@ export function normalizeSponsorDetails(value?: unknown): SponsorDetails {
 
 /** Both days belong to the campaign. */
 export function sponsorInCampaign(
-  details: Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'> | undefined,
+  { campaignStart, campaignEnd }: Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'>,
   now = Date.now(),
 ): boolean {
-  if (!details?.campaignStart && !details?.campaignEnd) return true
   const day = localDay(now)
-  return day >= details.campaignStart && (!details.campaignEnd || day <= details.campaignEnd)
+  return day >= campaignStart && (!campaignEnd || day <= campaignEnd)
 }
 
 type Amounts = Pick<SponsorGoal, 'unit' | 'currency'>

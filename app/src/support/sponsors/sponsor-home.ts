@@ -1,12 +1,12 @@
 import { localDay } from '../../base/core/local-day.ts'
-import { normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
+import { type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
 import { formatDate } from './sponsor-report-words.ts'
 
 export interface SponsorCardInput {
   visibleHere: boolean
   inBoth: boolean
   portrait: boolean
-  details: SponsorDetails | undefined
+  details: SponsorDetails
 }
 
 /** Where a sponsor takes its turns now, or when it will. */
@@ -14,7 +14,7 @@ export function sponsorCardStatus(
   { visibleHere, inBoth, portrait, details }: SponsorCardInput,
   now = Date.now(),
 ): string {
-  const { campaignStart, campaignEnd } = details ?? normalizeSponsorDetails()
+  const { campaignStart, campaignEnd } = details
   const today = localDay(now)
   if (campaignStart && today < campaignStart) return `Starts ${formatDate(campaignStart)}`
   if (campaignEnd && today > campaignEnd) return `Campaign ended ${formatDate(campaignEnd)}`
@@ -23,9 +23,8 @@ export function sponsorCardStatus(
   return visibleHere ? `In rotation · ${format} only` : `Not shown in ${format}`
 }
 
-export function sponsorCardGoal(details: SponsorDetails | undefined, current = 0): string {
-  if (!details?.goal.enabled) return 'No sponsor goal'
-  const { goal } = details
+export function sponsorCardGoal({ goal }: SponsorDetails, current = 0): string {
+  if (!goal.enabled) return 'No sponsor goal'
   if (goal.target === 0) return 'Goal: set a target'
   return `Goal: ${sponsorGoalAmount(goal, current)} of ${sponsorGoalAmount(goal, goal.target)}`
 }

@@ -39,18 +39,9 @@ export function reportParts({ totals, goal, peakViewers }: SponsorReport): [head
   const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
   const reward = goal?.reward && ` · Reward: ${goal.reward}`
   const peak = peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.'
-  return [
-    ['Chat command uses by platform', uses.join(' · ')],
-    ...(goal
-      ? [
-          ['Sponsor goal', `${goal.name}: ${goal.current} of ${goal.target} (${goal.percent}%)${reward}`] as [
-            string,
-            string,
-          ],
-        ]
-      : []),
-    ['Peak viewers', peak],
-  ]
+  const parts: [string, string][] = [['Chat command uses by platform', uses.join(' · ')]]
+  if (goal) parts.push(['Sponsor goal', `${goal.name}: ${goal.current} of ${goal.target} (${goal.percent}%)${reward}`])
+  return [...parts, ['Peak viewers', peak]]
 }
 
 export const streamHeads = ['Date', 'Stream', 'Minutes', 'Times shown', 'Command uses', 'Peak viewers']

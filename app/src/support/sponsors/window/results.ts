@@ -33,12 +33,11 @@ export interface SponsorResults {
   clear(): void
 }
 
-const texts = {
-  none: 'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.',
-}
+const nothingCounted =
+  'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.'
 
 function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
-  if (streams.length === 0) return element('p', { class: 'help', text: texts.none })
+  if (streams.length === 0) return element('p', { class: 'help', text: nothingCounted })
   const row = (tag: 'th' | 'td', cells: readonly string[]) =>
     element('tr', {}, ...cells.map((text) => element(tag, { dir: 'auto', text })))
   const rows = streams.map((stream) => row('td', streamCells(stream)))
