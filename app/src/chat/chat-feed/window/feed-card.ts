@@ -62,7 +62,7 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
   }))
   const filterTabs = element(
     'div',
-    { class: 'chatFilters', role: 'group', 'aria-label': 'Chat to show' },
+    { class: 'filters chatFilters', role: 'group', 'aria-label': 'Chat to show' },
     ...tabs.map(({ button }) => button),
     kept.originalChat,
   )

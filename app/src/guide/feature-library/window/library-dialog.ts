@@ -88,7 +88,11 @@ export class LibraryDialog {
         'header',
         { class: 'libraryTop' },
         this.#title,
-        element('div', { id: 'featureLibraryFilters', role: 'group', 'aria-label': 'Show' }, ...this.#filters),
+        element(
+          'div',
+          { id: 'featureLibraryFilters', class: 'filters', role: 'group', 'aria-label': 'Show' },
+          ...this.#filters,
+        ),
         this.#search,
         this.#close,
       ),

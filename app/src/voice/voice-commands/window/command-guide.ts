@@ -96,11 +96,7 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
         findBy: 'voice commands, say, talk',
       },
       createField('Search commands', search),
-      element(
-        'div',
-        { id: 'commandFilters', class: 'commandFilters', role: 'group', 'aria-label': 'Categories' },
-        ...filters,
-      ),
+      element('div', { id: 'commandFilters', class: 'filters', role: 'group', 'aria-label': 'Categories' }, ...filters),
       summary,
       results,
     ),
