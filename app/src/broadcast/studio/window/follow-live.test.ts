@@ -59,9 +59,10 @@ test('only a stream that the creator hasn’t ended has stopped by itself', () =
 })
 
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {
-  const { event, asked } = follow()
+  const { news, event, asked } = follow()
   event('starting')
   event('failed')
+  expect(news.trouble).toContain('didn’t start')
   event('live', 'omar')
   expect(asked()).toEqual([])
 })

@@ -29,7 +29,8 @@ export class LiveNews {
   take(phase: BroadcastLivePhase): void {
     // One that the creator ends counts as failed, too, when a platform had refused it.
     if (phase === 'failed' && (this.#phase === 'starting' || this.#phase === 'live')) {
-      this.trouble = 'Your stream has stopped by itself. Open Broadcast Studio to see why.'
+      const what = this.#phase === 'live' ? 'has stopped by itself' : 'didn’t start'
+      this.trouble = `Your stream ${what}. Open Broadcast Studio to see why.`
     } else if (phase === 'unconfirmed') {
       this.trouble = 'The end of your stream is not confirmed. Open Broadcast Studio and press End stream again.'
     } else this.trouble = phase === 'failed' ? this.trouble : ''

@@ -31,7 +31,11 @@ export function standing(status: BroadcastOutputStatus | undefined): [StateName,
   if (phase === 'starting' || phase === 'live') return liveWords(status.live)
   if (isRecordingRunning(status.recording.phase)) return ['good', 'Recording']
   // Those that the creator has ended are idle.
-  const failed = phase === 'failed' && status.live.outputs.every((output) => output.phase === 'failed')
-  if (failed && !status.preview.active) return ['bad', 'Your stream has stopped']
+  const { outputs } = status.live
+  const failed = phase === 'failed' && outputs.every((output) => output.phase === 'failed')
+  if (failed && !status.preview.active) {
+    const wasLive = outputs.some(({ diagnostic }) => diagnostic.stage === 'live')
+    return ['bad', wasLive ? 'Your stream has stopped' : 'Your stream didn’t start']
+  }
   return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
 }
