@@ -1,5 +1,5 @@
 import type { BroadcastCanvasMode } from '../devices/broadcast-plan.ts'
-import type { BroadcastCanvas, CanvasSize } from '../shared/canvas.ts'
+import { type BroadcastCanvas, type CanvasSize, canvasSizes } from '../shared/canvas.ts'
 
 /** Where a canvas lies in the window that composes it, in pixels. */
 export interface CanvasArea extends CanvasSize {
@@ -7,8 +7,8 @@ export interface CanvasArea extends CanvasSize {
   y: number
 }
 
-const landscape = { x: 0, y: 0, width: 1920, height: 1080 }
-const portrait = { x: 0, y: 0, width: 1080, height: 1920 }
+const landscape = { x: 0, y: 0, ...canvasSizes.landscape }
+const portrait = { x: 0, y: 0, ...canvasSizes.portrait }
 
 /** Both formats stand side by side in one window, so that a film or a camera is opened once for both. */
 const areas: Readonly<Record<BroadcastCanvasMode, Partial<Record<BroadcastCanvas, CanvasArea>>>> = {

@@ -7,6 +7,18 @@ export interface CanvasSize {
   readonly height: number
 }
 
+/** In pixels, before a creator's own video settings make them smaller. */
+export const canvasSizes: Readonly<Record<BroadcastCanvas, CanvasSize>> = {
+  landscape: { width: 1920, height: 1080 },
+  portrait: { width: 1080, height: 1920 },
+}
+
+/** Whether a picture holds both canvases, side by side. */
+export function holdsBothCanvases({ width, height }: CanvasSize): boolean {
+  const { landscape, portrait } = canvasSizes
+  return width === landscape.width + portrait.width && height === portrait.height
+}
+
 /** So many outputs can be saved, and so many can run at once. */
 export const MAX_BROADCAST_OUTPUTS = 6
 

@@ -1,4 +1,4 @@
-import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
+import { type BroadcastCanvas, canvasSizes, holdsBothCanvases } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource, BroadcastFrameSample } from '../../shared/canvas-source.ts'
 import {
   BroadcastAudioDiagnosticError,
@@ -9,13 +9,7 @@ import {
 
 /** About a second of sound for an encoder that is slow. */
 const MOST_WAITING = 24
-const CANVAS_SIZES: Readonly<Record<BroadcastCanvas, CanvasSize>> = {
-  landscape: { width: 1920, height: 1080 },
-  portrait: { width: 1080, height: 1920 },
-}
 const noGap = { sourceLoss: 0, backlog: 0 }
-
-const isSize = (one: CanvasSize, other: CanvasSize) => one.width === other.width && one.height === other.height
 
 /** What one encoder has still to be given. */
 class Lease {
@@ -105,7 +99,9 @@ export class BroadcastSourceHub {
   }
 
   validateCanvas(canvas: BroadcastCanvas): void {
-    if (!this.#drawsBoth && !isSize(this.source.dimensions, CANVAS_SIZES[canvas])) {
+    const { width, height } = this.source.dimensions
+    const size = canvasSizes[canvas]
+    if (!this.#drawsBoth && (width !== size.width || height !== size.height)) {
       throw new Error('Prepare the selected output canvases first.')
     }
   }
@@ -114,7 +110,7 @@ export class BroadcastSourceHub {
     const lease = this.#leases.get(id)
     if (!lease) throw new Error('Output source was closed or already leased.')
     const { source } = this
-    const dimensions = this.#drawsBoth ? (source.canvasDimensions?.(canvas) ?? CANVAS_SIZES[canvas]) : source.dimensions
+    const dimensions = this.#drawsBoth ? (source.canvasDimensions?.(canvas) ?? canvasSizes[canvas]) : source.dimensions
     return {
       dimensions,
       hasAudio: source.hasAudio,
@@ -163,7 +159,7 @@ export class BroadcastSourceHub {
   }
 
   get #drawsBoth(): boolean {
-    return isSize(this.source.dimensions, { width: 3000, height: 1920 })
+    return holdsBothCanvases(this.source.dimensions)
   }
 
   /** One object for each paint, whoever asks. */

@@ -3,19 +3,18 @@ import { join } from 'node:path'
 import type { ChildPrograms } from '../../../base/core/main/index.ts'
 import { quietFfmpeg, type RecordedCanvas } from '../../encoding/main/index.ts'
 import { type BroadcastVideoSettings, broadcastVideoProfile } from '../../encoding/video-settings.ts'
-import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
+import { type BroadcastCanvas, type CanvasSize, canvasSizes, holdsBothCanvases } from '../../shared/canvas.ts'
 import type { NativeWorkerRuntime } from './recording-backend.ts'
 
 /** A file is copied and looked through, not encoded anew. A slow disk may take its time all the same. */
 const LONGEST_COPY = 60_000
 const PREROLL_SECONDS = 1
 const HALF_A_PICTURE = 0.008
-/** Both canvases side by side, as an output composes them. */
-const DUAL = { width: 3000, height: 1920 }
+/** Where each canvas lies in a picture that holds both. */
 const areas = {
-  landscape: { x: 0, y: 0, width: 1920, height: 1080 },
-  portrait: { x: 1920, y: 0, width: 1080, height: 1920 },
-} as const
+  landscape: { x: 0, y: 0, ...canvasSizes.landscape },
+  portrait: { x: canvasSizes.landscape.width, y: 0, ...canvasSizes.portrait },
+}
 
 /** One canvas on its way to the disk. The first second is the encoder's own; it is cut off at the end. */
 export interface RecordedFile extends RecordedCanvas {
@@ -46,7 +45,7 @@ async function freeName(folder: string, name: string): Promise<string> {
 export async function recordedFiles(folder: string, size: CanvasSize): Promise<RecordedFile[]> {
   await mkdir(folder, { recursive: true })
   const moment = `Tavrin ${momentName(new Date())}`
-  const dual = size.width === DUAL.width && size.height === DUAL.height
+  const dual = holdsBothCanvases(size)
   const single: BroadcastCanvas = size.width > size.height ? 'landscape' : 'portrait'
   const canvases: readonly BroadcastCanvas[] = dual ? ['landscape', 'portrait'] : [single]
   return Promise.all(

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { canvasSizes } from '../../shared/canvas.ts'
 import { avArgs, type CaptureJob } from './av-capture.ts'
 import { type ExecutionResult, execute, type ProgressFields } from './execute.ts'
 import {
@@ -83,8 +84,8 @@ export async function runAvCapture(
   const output = join(outputRoot, `Tavrin ${momentName(new Date())} capture.mkv`)
   const scene = new SceneCommand()
   const { code, canceled, diagnostic } = await capture(ffmpeg, avArgs(run, output), scene, run)
-  const portrait = run.scenes?.[0]?.format === 'portrait'
-  const expectedSize = portrait ? { width: 1080, height: 1920 } : { width: 1920, height: 1080 }
+  const canvas = run.scenes?.[0]?.format === 'portrait' ? 'portrait' : 'landscape'
+  const expectedSize = canvasSizes[canvas]
   const validation = await inspectRecording(output, ffprobe, ffmpeg, { expectedSize, timeoutMs: CHECK_MS })
   const timing = await inspectTiming(output, ffprobe)
   const audio = await inspectAudio(output, ffprobe, ffmpeg)

@@ -1,7 +1,6 @@
 import { isRecord, type UnknownRecord } from '../../../base/core/normalize.ts'
-import { type BroadcastCanvas, isBroadcastCanvas } from '../../shared/canvas.ts'
+import { type BroadcastCanvas, canvasSizes, isBroadcastCanvas } from '../../shared/canvas.ts'
 
-const sizes = { landscape: { width: 1920, height: 1080 }, portrait: { width: 1080, height: 1920 } } as const
 const AUDIO_POLICY = 'select-native-inputs-at-recording'
 const LONGEST_NAME = 80
 const LEAST_SIZE = 5
@@ -112,7 +111,7 @@ export function nativeSceneSnapshot(value: unknown, format: unknown = 'landscape
     version: 1,
     kind: 'qiv-native-scene',
     format,
-    ...sizes[format],
+    ...canvasSizes[format],
     sceneId: id,
     sceneName: (typeof name === 'string' ? name : id).slice(0, LONGEST_NAME),
     layers: visible.map(nativeLayer),
@@ -126,7 +125,7 @@ const frame = (type: string) => ({ id: `native-${type}`, type, sourceId: type, v
 /** The same snapshot, checked as if it were made anew. */
 export function validateNativeSnapshot(value: unknown): NativeSceneSnapshot {
   const { version, kind, format, width, height, audioPolicy, layers, sceneId, sceneName } = isRecord(value) ? value : {}
-  const size = isBroadcastCanvas(format) ? sizes[format] : undefined
+  const size = isBroadcastCanvas(format) ? canvasSizes[format] : undefined
   const whole = version === 1 && kind === 'qiv-native-scene' && audioPolicy === AUDIO_POLICY
   const fits = size !== undefined && width === size.width && height === size.height
   if (!whole || !fits || !Array.isArray(layers) || layers.length > 2) throw new Error('Invalid native scene file.')
