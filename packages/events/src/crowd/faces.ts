@@ -2,7 +2,8 @@ import { flat, line, oval, type Piece } from './pieces.ts'
 import type { Eyes } from './rig.ts'
 
 export const INK = '#241a33'
-const CYAN = '#7dfcff'
+/** What lamps and screens shine in. */
+export const CYAN = '#7dfcff'
 
 export interface EyesOptions {
   eyes: Eyes

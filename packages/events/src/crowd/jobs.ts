@@ -1,6 +1,6 @@
 import { mixColours, shade } from '../colour-mix.ts'
 import { type Design, type Drawing, finished } from './design.ts'
-import { cheeks, eyePair, INK, smile } from './faces.ts'
+import { CYAN, cheeks, eyePair, INK, smile } from './faces.ts'
 import { blob, flat, line, lit, oval, type Piece, wire } from './pieces.ts'
 
 const GOLD = '#f7c948'
@@ -132,7 +132,7 @@ export const jobs: Record<string, Design> = {
     front: () => [
       flat(blob(50, 87, 19, 13, 3), '#39456b'),
       flat(oval(45, 87, 5), '#ff5d5d'),
-      flat(oval(54, 87, 5), '#7dfcff'),
+      flat(oval(54, 87, 5), CYAN),
     ],
     tool: () => [
       handle(STEEL, 62, 106),

@@ -1,10 +1,9 @@
 import { shade } from '../colour-mix.ts'
 import { type Design, type Drawing, finished } from './design.ts'
-import { cheeks, eyePair, INK, smile } from './faces.ts'
+import { CYAN, cheeks, eyePair, INK, smile } from './faces.ts'
 import { blob, flat, lit, mirrored, moved, oval, type Piece, wire } from './pieces.ts'
 
 const GOLD = '#ffd86b'
-const CYAN = '#7dfcff'
 const SCREEN = '#1b2236'
 const STEEL = '#8b93ad'
 

@@ -42,8 +42,7 @@ export interface TavrinLook {
   roaming?: boolean
 }
 
-export const crowdReactions = ['idle', 'hi', 'wave', 'bow', 'dance', 'celebrate', 'sit', 'sleep'] as const
-export type CrowdReaction = (typeof crowdReactions)[number]
+export type CrowdReaction = 'idle' | 'hi' | 'wave' | 'bow' | 'dance' | 'celebrate' | 'sit' | 'sleep'
 
 export const MOST_GROWN = 4
 
