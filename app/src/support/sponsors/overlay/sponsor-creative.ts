@@ -1,7 +1,7 @@
 import './sponsor-creative.css'
 import { element } from '@qiv/events/element'
 import { setAccent } from '../../../base/overlay-server/overlay/accent-properties.ts'
-import { bannerAspect, type SponsorBanner, USUAL_ACCENT } from '../sponsor-banner.ts'
+import { type SponsorBanner, USUAL_ACCENT } from '../sponsor-banner.ts'
 import { type SponsorGoal, sponsorGoalAmount } from '../sponsor-details.ts'
 
 /** Longer ones are written smaller. */
@@ -39,7 +39,6 @@ export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, 
     ),
     element('i', { class: 'sponsorSheen', 'data-sponsor-sheen': '' }),
   )
-  root.style.aspectRatio = String(bannerAspect(banner, portrait))
   wearAccent(root, accent)
   return root
 }

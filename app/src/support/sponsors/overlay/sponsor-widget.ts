@@ -58,8 +58,9 @@ export const sponsorWidget = placedWidget({
       drawnBanner = look
       media = createStudioMedia(sponsor)
       media.root.setAttribute('data-sponsor-media', '')
-      const artwork = () => element('div', { class: 'sponsorArtwork plain' }, media!.root)
-      const drawn = banner.composed ? buildSponsorCreative(banner, media.root, portrait) : artwork()
+      const drawn = banner.composed
+        ? buildSponsorCreative(banner, media.root, portrait)
+        : element('div', { class: 'sponsorArtwork' }, media.root)
       drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
