@@ -16,16 +16,17 @@ const place = (xPercent: number, yPercent: number, widthPercent: number): Place 
 
 /**
  * A tall picture has room for a whole evening only in two columns, above and below the camera. Each widget begins in a
- * place that leaves the others theirs. A sponsor and a poll share one: who comes second looks for another.
+ * place that leaves the others theirs. A queue and a sponsor share one: who comes second looks for another.
  */
 const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   creator: place(50, 5.5, 82),
-  queue: place(24.5, 20.1, 45),
-  poll: place(24.5, 40.2, 45),
-  sponsor: place(24.5, 40.2, 45),
-  subathon: place(75.5, 15.1, 39),
-  goal: place(75.5, 24.7, 45),
-  charity: place(75.5, 39.3, 45),
+  poll: place(24.5, 19, 45),
+  queue: place(20.5, 39.2, 37),
+  sponsor: place(20.5, 40.3, 37),
+  subathon: place(75.5, 15.9, 45),
+  goal: place(75.5, 26.3, 45),
+  // Wide enough for its address to stay in one line.
+  charity: place(69.5, 40.8, 57),
   chat: { ...place(24.5, 85, 45), heightPercent: 14 },
   events: place(75.5, 86, 45),
 }

@@ -33,7 +33,7 @@ const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Partial<Record<Can
   poll: { landscape: 32, portrait: 18 },
   subathon: { landscape: 20 },
   'donor-scroller': { landscape: 7, portrait: 5 },
-  charity: { landscape: 24, portrait: 20 },
+  charity: { landscape: 24, portrait: 17 },
   goal: { landscape: 16, portrait: 7 },
   ticker: { landscape: 6, portrait: 4 },
   entry: { landscape: 12, portrait: 9 },
