@@ -69,6 +69,13 @@ export function pausesWithChat(item: Pick<SpeechQueueItem, 'kind'>): boolean {
   return isScheduledChat(item) || item.kind === 'welcome'
 }
 
+/** Whether it reads chat of these platforms, or greets nobody but their viewers. */
+export function isChatOf(item: SpeechQueueItem, isMeant: (platform: string) => boolean): boolean {
+  if (isScheduledChat(item)) return isMeant(item.platform ?? '')
+  const greeted = item.kind === 'welcome' ? sourcesOf(item) : []
+  return greeted.length > 0 && greeted.every(({ platform }) => isMeant(platform))
+}
+
 /** The distance that the creator wants between chat messages, in milliseconds. */
 export function chatPause({ profile }: SpeechQueueItem): number {
   return (profile.chatCooldownSeconds ?? 0) * 1000

@@ -392,6 +392,21 @@ test('nobody is welcomed once chat access is off', async () => {
   expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()
 })
 
+test('viewers of a silenced platform aren’t welcomed before it is heard again', async () => {
+  const { say, speech } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  speech.queueWelcomeSpeech.mockClear()
+  await say({ authorName: 'Waits' })
+  speech.silentPlatforms.add('twitch')
+  await say({ authorName: 'Ben' }, { authorName: 'Cleo', platform: 'kick' })
+  vi.advanceTimersByTime(20_000)
+  speech.silentPlatforms.clear()
+  await say({ authorName: 'Ben' })
+  vi.advanceTimersByTime(20_000)
+  const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
+  expect(said).toEqual(['Welcome to the stream, Cleo!', 'Welcome to the stream, Ben!'])
+})
+
 test('a question that can’t be read aloud says why', async () => {
   const { say, speech } = openFakeChat()
   await say({ responseWorthyQuestion: true })

@@ -54,6 +54,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     withdraw: vi.fn<Speech['withdraw']>(async () => {}),
     whySilent: vi.fn(() => ''),
     speechPaused: false,
+    silentPlatforms: new Set<string>(),
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),
   }

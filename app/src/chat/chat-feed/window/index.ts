@@ -54,6 +54,7 @@ export interface ChatOptions {
     | 'withdraw'
     | 'whySilent'
     | 'speechPaused'
+    | 'silentPlatforms'
     | 'names'
     | 'say'
   >

@@ -1,6 +1,6 @@
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { chatsHandedOn } from '../../../chat/chat-readers/chats-being-read.ts'
-import { isScheduledChat, type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
+import { isChatOf, isScheduledChat, type SpeechQueueItem } from '../speech-queue.ts'
 
 /** Silences chat as soon as the creator switches it off: one platform, all chat, or all but questions and mentions. */
 export function followChatSwitches(
@@ -17,10 +17,7 @@ export function followChatSwitches(
     read = now
     readsAll = snapshot.tavrinProfile.readAllChat !== false
     if (stopped.length === 0 && !narrowed) return
-    const isStopped = (platform = '') => stopped.includes(platform)
-    withdraw((item) => {
-      if (item.kind === 'welcome') return sourcesOf(item).every(({ platform }) => isStopped(platform))
-      return isScheduledChat(item) && (narrowed || isStopped(item.platform))
-    })
+    const isStopped = (platform: string) => stopped.includes(platform)
+    withdraw((item) => (narrowed && isScheduledChat(item)) || isChatOf(item, isStopped))
   })
 }

@@ -91,15 +91,17 @@ test('one platform’s chat is silent until the creator wants it back, or resume
     speech.queueChatSpeech(chat('from Kick', { authorName: 'Ben', platform: 'kick' }))
   }
   write()
+  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [chat('Hi')])
+  speech.announce({ kind: 'thanks', text: 'Thank you, Ada!', sourcePlatform: 'twitch' })
   speech.readAloud('twitch', false)
   write()
   await pass(10 * PIECE)
-  expect(heard).toEqual(['Ben says, from Kick.', 'from Kick.'])
+  expect(heard).toEqual(['Thank you, Ada!', 'Ben says, from Kick.', 'from Kick.'])
   speech.pauseSpeech(false)
   await pass(20_000)
   write()
   await pass(10 * PIECE)
-  expect(heard.slice(2)).toEqual(['Ada says, from Twitch.', 'Ben says, from Kick.'])
+  expect(heard.slice(3)).toEqual(['Ada says, from Twitch.', 'Ben says, from Kick.'])
 })
 
 test('two thousand messages in a minute stay bounded, and the newest are heard', async () => {

@@ -9,6 +9,7 @@ import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
 import {
   type ChatSource,
+  isChatOf,
   isScheduledChat,
   pausesWithChat,
   type SpeechQueueItem,
@@ -77,7 +78,7 @@ export interface Speech extends TeamSpeech {
   pauseSpeech(paused: boolean): void
   /** True when the creator pauses chat, false when they resume it. */
   readonly pauseChanged: Listeners<boolean>
-  /** The platforms whose chat isn't read aloud for now, though it is shown and counts. Resuming brings them back. */
+  /** The platforms whose chat isn't read aloud for now, nor its viewers greeted, though it is shown and counts. Resuming brings them back. */
   readonly silentPlatforms: ReadonlySet<string>
   readAloud(platform: PlatformId, wanted: boolean): void
   readonly readSenderNames: boolean
@@ -226,7 +227,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       if (wanted) silentPlatforms.delete(platform)
       else {
         silentPlatforms.add(platform)
-        void withdraw((item) => isScheduledChat(item) && item.platform === platform)
+        void withdraw((item) => isChatOf(item, (each) => each === platform))
       }
       reports.changed(dispatcher.active)
     },

@@ -31,7 +31,7 @@ interface PendingWelcome {
 export interface WelcomeOptions {
   status: StatusView
   view: ChatView
-  speech: Pick<MountedSpeech, 'speechPaused' | 'queueWelcomeSpeech' | 'names' | 'say'>
+  speech: Pick<MountedSpeech, 'speechPaused' | 'silentPlatforms' | 'queueWelcomeSpeech' | 'names' | 'say'>
   settings(): WelcomeSettings
   interactions: Pick<Interactions, 'settings'>
   customBots(): readonly string[]
@@ -118,7 +118,8 @@ export class Welcomes {
     const { enabled, tiktokArrivals, firstChat } = settings()
     if (!enabled || isFromCreator(message) || !interactsOn(interactions.settings, message.platform)) return false
     if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
-    return status.sessionActive && view.scope().isCurrent() && !speech.speechPaused
+    if (speech.speechPaused || speech.silentPlatforms.has(message.platform)) return false
+    return status.sessionActive && view.scope().isCurrent()
   }
 
   /** Also when this welcome is dropped later: by then it would come too late. */
@@ -150,7 +151,7 @@ export class Welcomes {
     this.#flushTimer = undefined
     // The creator may have stopped reading some platforms, or all chat, since their viewers came.
     const read = chatsHandedOn(status.current)
-    this.#drop(({ message }) => !read.includes(message.platform))
+    this.#drop(({ message: { platform } }) => !read.includes(platform) || speech.silentPlatforms.has(platform))
     this.#trim()
     if (this.#pending.size === 0 || !status.sessionActive || speech.speechPaused) return
     const wait = this.#waitingTime()
