@@ -58,6 +58,20 @@ test('only a stream that the creator hasn’t ended has stopped by itself', () =
   expect(news.trouble).toContain('stopped by itself')
 })
 
+test('the header sends nobody to the studio who is there, and forgets what they have seen', () => {
+  const { news, event } = follow()
+  event('live')
+  event('failed')
+  expect(news.trouble).toBe('Your stream has stopped by itself. Open Broadcast Studio to see why.')
+  news.setInStudio(true)
+  expect(news.trouble).toBe('')
+  event('starting')
+  event('failed')
+  expect(news.trouble).toBe('Your stream didn’t start.')
+  news.setInStudio(false)
+  expect(news.trouble).toBe('')
+})
+
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {
   const { news, event, asked } = follow()
   event('starting')

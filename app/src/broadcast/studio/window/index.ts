@@ -81,10 +81,11 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     panel: PANEL,
     ownHeading: true,
     opened() {
-      news.seen()
+      news.setInStudio(true)
       page?.show(status.creator)
     },
     left() {
+      news.setInStudio(false)
       detailsDialog.close()
       page?.hide()
     },

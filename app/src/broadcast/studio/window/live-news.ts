@@ -13,11 +13,12 @@ const words: Partial<Record<BroadcastLivePhase, string>> = {
 export class LiveNews {
   /** For Home, while something runs. */
   readonly root: HTMLElement
-  /** For the header, until the creator has seen it in the studio. */
-  trouble = ''
   readonly #words = element('p', { role: 'status' })
   readonly #changed: () => void
   #phase: BroadcastLivePhase = 'idle'
+  /** How the last stream failed, until the creator has seen it in the studio. */
+  #failure = ''
+  #inStudio = false
 
   constructor(openStudio: () => void, changed: () => void) {
     this.#changed = changed
@@ -26,22 +27,30 @@ export class LiveNews {
     show(this.root, false)
   }
 
+  /** For the header. It leads to the studio only who isn't there. */
+  get trouble(): string {
+    if (this.#phase === 'unconfirmed') {
+      const remedy = this.#inStudio ? 'Press' : 'Open Broadcast Studio and press'
+      return `The end of your stream is not confirmed. ${remedy} End stream again.`
+    }
+    return this.#failure && !this.#inStudio ? `${this.#failure} Open Broadcast Studio to see why.` : this.#failure
+  }
+
   take(phase: BroadcastLivePhase): void {
     // One that the creator ends counts as failed, too, when a platform had refused it.
     if (phase === 'failed' && (this.#phase === 'starting' || this.#phase === 'live')) {
-      const what = this.#phase === 'live' ? 'has stopped by itself' : 'didn’t start'
-      this.trouble = `Your stream ${what}. Open Broadcast Studio to see why.`
-    } else if (phase === 'unconfirmed') {
-      this.trouble = 'The end of your stream is not confirmed. Open Broadcast Studio and press End stream again.'
-    } else this.trouble = phase === 'failed' ? this.trouble : ''
+      this.#failure = this.#phase === 'live' ? 'Your stream has stopped by itself.' : 'Your stream didn’t start.'
+    } else if (phase !== 'failed') this.#failure = ''
     this.#phase = phase
     setText(this.#words, words[phase] ?? '')
     show(this.root, isLiveRunning(phase))
     this.#changed()
   }
 
-  seen(): void {
-    if (this.#phase === 'failed') this.trouble = ''
+  /** The creator comes to the studio, or leaves it. Either way they have seen there what failed. */
+  setInStudio(inStudio: boolean): void {
+    this.#inStudio = inStudio
+    this.#failure = ''
     this.#changed()
   }
 }
