@@ -1,4 +1,4 @@
-import type { SettingsFields } from '../../../base/page-tools/window/index.ts'
+import { createStatusLine, type SettingsFields } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../editing.ts'
 import type { OverlayStudioFormatLayout } from '../overlay-project.ts'
 
@@ -19,13 +19,29 @@ export function createEditingForm<Settings extends object>(
   const keys = Object.keys(fields) as (keyof Settings)[]
   /** Stays as it is typed. */
   let typed: keyof Settings | undefined
+  /** Says under a field why what was typed there isn't taken. */
+  const refusal = createStatusLine()
+  let refused: { key: keyof Settings; saved: unknown } | undefined
 
   function update(): void {
     const settings = read()
+    // Another project, sponsor or item is shown now.
+    if (refused && settings[refused.key] !== refused.saved) forgetRefusal()
     for (const key of keys) {
       fields[key].enable(editing.ready && isOpen(key))
       if (key !== typed) fields[key].write(settings[key])
     }
+  }
+
+  function refuse(key: keyof Settings, why: string): void {
+    refused = { key, saved: read()[key] }
+    fields[key].root.append(refusal.root)
+    refusal.say(why, 'bad')
+  }
+
+  function forgetRefusal(): void {
+    refused = undefined
+    refusal.say('')
   }
 
   function edit(key: keyof Settings, gesture: object): void {
@@ -39,11 +55,14 @@ export function createEditingForm<Settings extends object>(
     let gesture = {}
     root.addEventListener('input', () => {
       typed = key
+      forgetRefusal()
       edit(key, gesture)
     })
     // Taken on the way down, since not every control's event comes up again.
     const endEdit = () => {
       typed = undefined
+      const fault = fields[key].fault?.()
+      if (fault) refuse(key, fault)
       edit(key, gesture)
       gesture = {}
       // What the choice makes pointless, or what was brought into form.
