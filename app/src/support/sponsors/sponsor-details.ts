@@ -11,7 +11,6 @@ export const readTimes = ['once20', 'hourly', 'manual'] as const
 
 /** A million in cents, or as many orders. */
 export const LARGEST_GOAL = 100_000_000
-export const noGoalAmount = 'Enter an amount from 0 up to 1,000,000.'
 
 /** What a sponsor's sales shall reach. How far they are is in the ledger, which no save of a project rolls back. */
 export interface SponsorGoal {
@@ -166,6 +165,11 @@ export function parseSponsorGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, type
   const [, whole, cents = ''] = /^[$€£]?\s?(\d{1,9}|\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/.exec(words) ?? []
   if (whole === undefined) return undefined
   return possible(Number(whole.replaceAll(',', '')) * 100 + Number(cents.padEnd(2, '0')))
+}
+
+/** What to say when nothing can be made of what was typed. */
+export function noGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, example: number): string {
+  return unit === 'orders' ? 'Enter a whole number of orders.' : `Enter an amount like ${example} or 49.99.`
 }
 
 /** What the sponsor's command answers; empty when there is nothing to say. */

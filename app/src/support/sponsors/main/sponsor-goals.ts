@@ -1,6 +1,6 @@
 import { record } from '../../../base/core/normalize.ts'
 import type { SponsorControl, SponsorHomeStatus } from '../bridge.ts'
-import { LARGEST_GOAL, noGoalAmount, type SponsorGoalUnit } from '../sponsor-details.ts'
+import { LARGEST_GOAL, type SponsorGoalUnit } from '../sponsor-details.ts'
 import {
   changeSponsorGoal,
   type SponsorGoalChange,
@@ -16,6 +16,7 @@ const texts = {
   creator: 'Your creator profile changed. Reopen Sponsors.',
   choose: 'Choose a sponsor goal change.',
   gone: 'This sponsor is no longer in your project.',
+  amount: 'Enter an amount from 0 up to 1,000,000.',
 }
 
 export interface SponsorGoalsHost {
@@ -73,7 +74,7 @@ export class SponsorGoals {
       throw new Error(texts.choose)
     }
     const isAmount = Number.isInteger(amount) && Number(amount) >= 0 && Number(amount) <= LARGEST_GOAL
-    if (change !== 'reset' && !isAmount) throw new Error(noGoalAmount)
+    if (change !== 'reset' && !isAmount) throw new Error(texts.amount)
     const { id, details } = await this.find(sponsorId)
     await this.#change(creatorId, { id, unit: unit ?? details.goal.unit }, { change, amount: Number(amount) || 0 })
     this.#host.changed(creatorId)

@@ -71,7 +71,7 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
   async function setTotal(): Promise<void> {
     const value = parseSponsorGoalAmount(goalOf(), amount.read())
     if (value === undefined) {
-      line.say(noGoalAmount, 'bad')
+      line.say(noGoalAmount(goalOf(), 120), 'bad')
       return
     }
     await move('set', value)

@@ -111,7 +111,7 @@ function createTargetField(goal: () => SponsorGoal): SettingsField<number> {
     ...field,
     read: () => parsed() ?? 0,
     write: (target) => field.write(target ? String(goal().unit === 'money' ? target / 100 : target) : ''),
-    fault: () => (parsed() === undefined ? noGoalAmount : undefined),
+    fault: () => (parsed() === undefined ? noGoalAmount(goal(), 500) : undefined),
   }
 }
 
