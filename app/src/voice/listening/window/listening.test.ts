@@ -167,6 +167,19 @@ test('silence goes on at once, and a broken recognizer is tried ever more seldom
   expect(document.querySelector('#nativeCommandStatus')!.textContent).toMatch(/^Could not start.*keeps trying/)
 })
 
+test('what shows the microphone is drawn anew for another creator, not with every snapshot', () => {
+  const { microphone, push } = open()
+  const changed = vi.fn()
+  microphone.changed.add(changed)
+  push({ ...nina, tavrinName: 'Robin' })
+  expect(changed).not.toHaveBeenCalled()
+  for (const next of [{ creatorId: 'omar' }, { paired: false }, { paired: true }]) {
+    changed.mockClear()
+    push(next)
+    expect(changed).toHaveBeenCalledTimes(1)
+  }
+})
+
 test('a single turn ends with the connection, too', async () => {
   const { microphone, bridge, push, pass } = open()
   const turn = expect(microphone.listenOnce()).rejects.toThrow(LISTENING_ABORTED)

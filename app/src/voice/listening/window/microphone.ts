@@ -58,7 +58,8 @@ export class Microphone {
   readonly #wishes: MicrophoneWishes = { clipEnabled: false, conversationEnabled: false, conversationRequested: false }
   #mode: MicrophoneMode = 'off'
   #voiceListenGeneration = 0
-  #creator = ''
+  /** Nobody while this computer isn't connected. */
+  #creator: string | undefined
   /** A turn is under way. Speech that begins ends it. */
   #listening = false
 
@@ -114,11 +115,12 @@ export class Microphone {
 
   #followCreator(): void {
     const { status } = this.#parts.shell
-    const creator = status.connected ? status.creator : ''
+    const creator = status.connected ? status.creator : undefined
     const former = this.#creator
+    if (former === creator) return
     this.#creator = creator
-    if (former && former !== creator) this.close()
-    void this.changed.tell()
+    if (former) this.close()
+    else void this.changed.tell()
   }
 
   #syncMicrophoneMode(): void {

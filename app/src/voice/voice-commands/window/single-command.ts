@@ -11,7 +11,7 @@ const FAILED = 'The native microphone command failed.'
 export interface SingleCommandOptions {
   status: StatusView
   microphone: Microphone
-  conversation: Pick<Conversation, 'run'>
+  conversation: Pick<Conversation, 'run' | 'standing'>
   answer(sentence: string): Promise<string>
   reply(text: string): void
   say(sentence: string): void
@@ -56,6 +56,7 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     await listen().catch((error) => say(friendlyBridgeError(error, FAILED)))
     listening = false
     update()
+    if (microphone.mode === 'off') void conversation.standing.tell('idle')
   }
 
   const button = createButton('', 'secondary', () => void press(), { id: 'nativeCommandButton' })
