@@ -56,7 +56,6 @@ export function mountGiveawayLook(
       preview: createRevealPreview(overlayOrigin, editing),
       estimate,
       openSetup: () => open('giveaways'),
-      inline: true,
     })
     workspace.root.prepend(giveawayHomeTabs('reveal', open))
     return workspace.root

@@ -18,7 +18,6 @@ function open() {
       clear: () => played.push('cleared'),
     },
     estimate: async () => ({ entries: 40, spinSeconds: 10 }),
-    inline: true,
   })
   const { root } = workspace
   const button = (label: string) => [...root.querySelectorAll('button')].find((each) => each.textContent === label)!
@@ -48,23 +47,25 @@ test('shows the saved style and saves another', async () => {
   expect(save).toHaveBeenCalledWith('ada', 'standing')
 })
 
-test('a second opening keeps the page open when the first one answers late', async () => {
-  const { root, show, chosen } = open()
+test('a second opening keeps its style when the first one answers late', async () => {
+  const { show, chosen } = open()
   const both = [show(), show()]
   answers[1]!('vault')
   answers[0]!('simple')
   await Promise.all(both)
-  expect([root.open, chosen()]).toEqual([true, 'vault'])
+  expect(chosen()).toBe('vault')
 })
 
-test('nothing is saved for somebody else', async () => {
-  const { root, show, button, words } = open()
+test('nothing is saved for somebody else, whose own style is shown instead', async () => {
+  const { show, button, words, chosen } = open()
   const shown = show()
   answers[0]!('vault')
   await shown
   creator = 'bo'
   button('Save reveal').click()
-  expect([root.open, save.mock.calls.length]).toEqual([false, 0])
+  answers[1]!('simple')
+  await vi.waitFor(() => expect(chosen()).toBe('simple'))
+  expect(save).not.toHaveBeenCalled()
   creator = ''
   await show()
   expect(words()).toBe('Preview a style privately. Choose a creator before saving.')

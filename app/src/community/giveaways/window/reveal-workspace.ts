@@ -26,12 +26,11 @@ export interface RevealWorkspaceOptions {
   estimate?(): Promise<RevealEstimate | null>
   /** Leads to where the giveaway's spin time is chosen. */
   openSetup?(): void
-  /** It is a part of its page, and no dialog over it. */
-  inline?: true
 }
 
 export interface RevealWorkspace {
-  readonly root: HTMLDialogElement
+  readonly root: HTMLElement
+  /** Draws the saved style of whoever is the creator now. */
   show(): Promise<void>
 }
 
@@ -88,8 +87,8 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
   const save = createButton('Save reveal', 'primary', () => void saveStyle(), { disabled: true })
   const play = createButton('Preview privately', 'secondary', playPreview)
   const root = element(
-    'dialog',
-    { class: 'card revealWorkspace', 'aria-label': 'Giveaway reveal' },
+    'section',
+    { class: 'card', 'aria-label': 'Giveaway reveal' },
     element(
       'div',
       { class: 'revealChoices', role: 'radiogroup', 'aria-label': 'How winners are revealed' },
@@ -131,11 +130,6 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
     show(stage, false)
   }
 
-  function close(): void {
-    hidePreview()
-    root.close()
-  }
-
   function playPreview(): void {
     const style = chosen()
     if (style === 'wheel') {
@@ -152,7 +146,7 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
   async function saveStyle(): Promise<void> {
     if (save.disabled) return
     if (deps.creator() !== creator) {
-      close()
+      await open()
       return
     }
     const current = version
@@ -167,39 +161,34 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
     if (current === version) setFlag(save, 'disabled', false)
   }
 
-  return {
-    root,
-    async show() {
-      creator = deps.creator()
-      version += 1
-      const current = version
-      setFlag(save, 'disabled', true)
-      if (!root.open) {
-        if (deps.inline) root.show()
-        else root.showModal()
-      }
-      hidePreview()
-      status.say(texts.loading)
-      void loadEstimate()
-      if (!creator) {
-        choose('vault')
-        status.say(texts.unpaired)
+  async function open(): Promise<void> {
+    creator = deps.creator()
+    version += 1
+    const current = version
+    setFlag(save, 'disabled', true)
+    hidePreview()
+    status.say(texts.loading)
+    void loadEstimate()
+    if (!creator) {
+      choose('vault')
+      status.say(texts.unpaired)
+      return
+    }
+    try {
+      const style = await deps.load(creator)
+      // A later opening has its own answer.
+      if (current !== version) return
+      if (deps.creator() !== creator) {
+        await open()
         return
       }
-      try {
-        const style = await deps.load(creator)
-        // A later opening has its own answer.
-        if (current !== version) return
-        if (deps.creator() !== creator) {
-          close()
-          return
-        }
-        choose(style)
-        setFlag(save, 'disabled', false)
-        status.say('')
-      } catch (error) {
-        if (current === version) status.say(friendlyBridgeError(error, texts.notLoaded), 'bad')
-      }
-    },
+      choose(style)
+      setFlag(save, 'disabled', false)
+      status.say('')
+    } catch (error) {
+      if (current === version) status.say(friendlyBridgeError(error, texts.notLoaded), 'bad')
+    }
   }
+
+  return { root, show: open }
 }
