@@ -227,10 +227,10 @@ test('a feature that is switched off leaves the stream alone, and comes back onl
     }
     const others = left.filter((other) => other !== name)
     await turn(module, false)
-    expect(await onStream(evening)).toEqual(others)
+    await shows(evening, others)
     await turn(module, true)
     if (!comesBack) left = others
-    expect(await onStream(evening)).toEqual(left)
+    await shows(evening, left)
   }
 })
 
