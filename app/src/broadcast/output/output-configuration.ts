@@ -4,6 +4,7 @@ import type { BroadcastMixerState } from '../devices/mixer.ts'
 import type { BroadcastCaptureBinding } from '../devices/sound-rules.ts'
 import type { BroadcastCanvas, CanvasSize } from '../shared/canvas.ts'
 import type { BroadcastAudioFailure } from '../shared/sound.ts'
+import type { PageSoundObservation } from '../shared/sound-observation.ts'
 import type { MediaAction, SceneMediaStatus } from './media-status.ts'
 import type { FrozenGraphics } from './prepared-graphics.ts'
 
@@ -22,6 +23,14 @@ export interface OutputEnd {
   /** A sentence for the creator; empty when it was closed. */
   words: string
   audioFailure: BroadcastAudioFailure | null
+  sound: PageSoundObservation | null
+}
+
+/** The answer of a page whose sound has no port. */
+export interface PulledSound {
+  /** The next packet, its samples in base64; nothing while none waits; or why the sound has stopped. */
+  value: { sequence: number; samples: string } | BroadcastAudioFailure | null
+  observation: PageSoundObservation | null
 }
 
 /** What the creator sees and hears of an output while it runs. */
@@ -39,6 +48,8 @@ export interface OutputPageCalls {
   waitForOutputEnd(): Promise<OutputEnd>
   /** Puts the output on air: sound runs, films play, and the overlay pages begin to move. */
   startOutputAudio(): Promise<void>
+  /** Gives the next packet of sound when no port was bound. */
+  pullOutputAudio(): PulledSound
   /** Answers the scene that the canvas shows now. */
   takeOutput(sceneId: string, canvas?: BroadcastCanvas): Promise<string>
   replaceAutomaticCapture(deviceId: string, key: string | null): Promise<string>

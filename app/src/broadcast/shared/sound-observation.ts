@@ -59,6 +59,9 @@ export interface SoundWorkletObservation {
   readonly failedFrame: number | null
 }
 
+/** What an output's page tells of its sound when it is asked for each packet. */
+export type PageSoundObservation = Pick<SoundObservationV1, 'renderer' | 'worklet' | 'workletBasis' | 'clipped'>
+
 /** This output, counted from 1, is fed by that sound in its present attempt. */
 export interface SoundAssociation {
   readonly output: number

@@ -1,6 +1,7 @@
 import { plainList, plainRecord } from './plain-record.ts'
 import { broadcastAudioCauses } from './sound.ts'
 import type {
+  PageSoundObservation,
   SoundAssociation,
   SoundMainObservation,
   SoundObservationV1,
@@ -132,6 +133,14 @@ const readRoot = reader<SoundObservationV1>({
   renderer: anything,
   worklet: anything,
   rendererBasis: oneOf('none', 'read-response', 'end-response'),
+  workletBasis: oneOf('none', 'pcm-message', 'failed-message'),
+  clipped: oneOf(true, false),
+})
+
+/** Its parts are checked with the record that they become part of. */
+export const pageSoundObservation = reader<PageSoundObservation>({
+  renderer: anything,
+  worklet: anything,
   workletBasis: oneOf('none', 'pcm-message', 'failed-message'),
   clipped: oneOf(true, false),
 })

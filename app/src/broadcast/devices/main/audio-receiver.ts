@@ -1,13 +1,8 @@
 import { isRecord } from '../../../base/core/normalize.ts'
-import {
-  BROADCAST_AUDIO_RATE,
-  type BroadcastAudioCause,
-  type BroadcastPcmPacket,
-  PACKET_FRAMES,
-} from '../../shared/sound.ts'
+import type { BroadcastAudioCause, BroadcastPcmPacket } from '../../shared/sound.ts'
 import type { SoundObservationV1 } from '../../shared/sound-observation.ts'
-import { soundWorkletObservation } from '../../shared/sound-records.ts'
-import { type AudioPortCredit, MOST_CREDITS } from '../audio-port.ts'
+import type { AudioPortCredit } from '../audio-port.ts'
+import { PacketQueue } from '../packet-queue.ts'
 
 /** The end of a port in the main process. */
 export interface BroadcastAudioPort {
@@ -18,10 +13,6 @@ export interface BroadcastAudioPort {
   close(): void
 }
 
-const PACKET_BYTES = PACKET_FRAMES * 2 * Float32Array.BYTES_PER_ELEMENT
-/** An hour. */
-const LARGEST_GAP = (BROADCAST_AUDIO_RATE * 3600) / PACKET_FRAMES
-
 /** Takes the mix of one output from its page's audio thread. Whatever breaks the agreement ends it. */
 export class BroadcastAudioReceiver {
   /** Settles when the audio thread has its end of the port. */
@@ -29,10 +20,8 @@ export class BroadcastAudioReceiver {
   readonly #port: BroadcastAudioPort
   readonly #failure: (cause: BroadcastAudioCause) => void
   readonly #bound = Promise.withResolvers<void>()
-  readonly #queue: BroadcastPcmPacket[] = []
+  readonly #queue = new PacketQueue()
   #state: 'unbound' | 'bound' | 'closed' = 'unbound'
-  #expected = 0
-  #observation: Pick<SoundObservationV1, 'worklet' | 'workletBasis'> = { worklet: null, workletBasis: 'none' }
 
   constructor(port: BroadcastAudioPort, failure: (cause: BroadcastAudioCause) => void) {
     this.#port = port
@@ -45,12 +34,12 @@ export class BroadcastAudioReceiver {
   }
 
   get observation(): Pick<SoundObservationV1, 'worklet' | 'workletBasis'> {
-    return this.#observation
+    return this.#queue.observation
   }
 
   pull(): BroadcastPcmPacket | null {
     if (this.#state !== 'bound') throw new Error('Output audio transport is not running.')
-    const packet = this.#queue.shift()
+    const packet = this.#queue.take()
     if (!packet) return null
     try {
       this.#port.postMessage({ type: 'credit', dequeuedSequence: packet.sequence })
@@ -64,7 +53,7 @@ export class BroadcastAudioReceiver {
   close(): void {
     if (this.#state === 'closed') return
     this.#state = 'closed'
-    this.#queue.length = 0
+    this.#queue.clear()
     this.#bound.reject(new Error('Output audio transport closed.'))
     this.#port.close()
   }
@@ -77,36 +66,12 @@ export class BroadcastAudioReceiver {
 
   #hear(message: unknown): void {
     if (this.#state === 'closed') return
-    const { type, observation } = isRecord(message) ? message : {}
-    const bound = this.#state === 'bound'
-    const packet = bound && type === 'pcm' ? this.#packetOf(message as PcmFields) : undefined
-    if (packet) {
-      this.#queue.push(packet)
-      this.#expected += 1
-      this.#observe(observation, 'pcm-message')
-    } else if (!bound && type === 'audio-port-ready') {
+    if (this.#state === 'unbound' && isRecord(message) && message.type === 'audio-port-ready') {
       this.#state = 'bound'
       this.#bound.resolve()
-    } else if (bound && type === 'failed') {
-      this.#observe(observation, 'failed-message')
-      this.#fail('worklet-failure')
-    } else this.#fail('packet-contract')
-  }
-
-  #packetOf({ sequence, samples, gapPackets }: PcmFields): BroadcastPcmPacket | undefined {
-    const whole = samples instanceof ArrayBuffer && samples.byteLength === PACKET_BYTES
-    if (sequence !== this.#expected || !whole || this.#queue.length >= MOST_CREDITS) return undefined
-    const packet = { sequence: this.#expected, samples: new Float32Array(samples) }
-    if (gapPackets === undefined) return packet
-    const lost = gapPackets as number
-    if (!Number.isInteger(lost) || lost < 1 || lost > LARGEST_GAP) return undefined
-    return { ...packet, gap: { sourceLoss: lost * PACKET_FRAMES, backlog: 0 } }
-  }
-
-  #observe(value: unknown, workletBasis: SoundObservationV1['workletBasis']): void {
-    const worklet = soundWorkletObservation(value)
-    if (worklet) this.#observation = { worklet, workletBasis }
+      return
+    }
+    const cause = this.#state === 'bound' ? this.#queue.add(message) : 'packet-contract'
+    if (cause) this.#fail(cause)
   }
 }
-
-type PcmFields = Record<'sequence' | 'samples' | 'gapPackets', unknown>

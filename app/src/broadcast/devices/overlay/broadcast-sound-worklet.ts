@@ -18,9 +18,9 @@ class CaptureProcessor extends AudioWorkletProcessor {
   constructor() {
     super()
     this.port.onmessage = ({ data }) => {
-      if (data.type === 'start') this.#started = true
+      if (data.type === 'start') this.#start()
       if (data.type === 'lost') this.#packets?.take([new Float32Array(data.frames)], currentFrame)
-      if (data.type === 'audio-port-bind' && !this.#packets) this.#bind(data.port)
+      if (data.type === 'audio-port-bind' && !this.#packets) this.#sendBy(data.port, 'port')
     }
   }
 
@@ -34,12 +34,18 @@ class CaptureProcessor extends AudioWorkletProcessor {
     return true
   }
 
-  #bind(port: MessagePort): void {
-    // Without a list of what is handed over: the port's other end lies in another process, and gets a copy.
-    const packets = new CapturePackets((message) => port.postMessage(message))
-    port.onmessage = ({ data }: MessageEvent<AudioPortCredit>) => {
+  #start(): void {
+    if (!this.#packets) this.#sendBy(this.port, 'page')
+    this.#started = true
+  }
+
+  #sendBy(port: MessagePort, way: 'port' | 'page'): void {
+    // Without a list of what is handed over: the port's other end may lie in another process, and gets a copy.
+    const packets = new CapturePackets((message) => port.postMessage(message), way)
+    port.addEventListener('message', ({ data }: MessageEvent<AudioPortCredit>) => {
       if (data.type === 'credit') packets.credit(data.dequeuedSequence)
-    }
+    })
+    port.start()
     this.#packets = packets
   }
 }

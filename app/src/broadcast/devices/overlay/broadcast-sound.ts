@@ -1,4 +1,5 @@
-import { BROADCAST_AUDIO_RATE, type BroadcastAudioCause } from '../../shared/sound.ts'
+import { BROADCAST_AUDIO_RATE, type BroadcastAudioCause, type BroadcastPcmPacket } from '../../shared/sound.ts'
+import type { PageSoundObservation, SoundRendererObservation } from '../../shared/sound-observation.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
 import { CAPTURE_PROCESSOR } from '../audio-port.ts'
 import { isBroadcastProcessAudio } from '../capture-kinds.ts'
@@ -15,6 +16,7 @@ import { LostTime } from './lost-time.ts'
 import { MediaRoutes } from './media-routes.ts'
 import { openSound } from './open-sound.ts'
 import { ProgramSound } from './program-sound.ts'
+import { PulledPackets } from './pulled-packets.ts'
 import { SoundMeter } from './sound-meter.ts'
 
 export interface BroadcastSoundOptions {
@@ -54,8 +56,10 @@ export class BroadcastSound {
   readonly #graphics: GainNode
   readonly #media: MediaRoutes
   readonly #capture: AudioWorkletNode
+  readonly #packets = new PulledPackets((credit) => this.#capture.port.postMessage(credit))
   #mixer = emptyBroadcastMixer()
   #started = false
+  #hasPort = false
 
   /** Opens every sound that was prepared, and fails when one isn't there. */
   static async prepare(options: BroadcastSoundOptions): Promise<BroadcastSound> {
@@ -92,6 +96,10 @@ export class BroadcastSound {
     })
     this.#capture = new AudioWorkletNode(context, CAPTURE_PROCESSOR)
     this.#capture.onprocessorerror = () => this.#fail('processor-error')
+    this.#capture.port.onmessage = ({ data }) => {
+      const cause = this.#closed ? undefined : this.#packets.add(data)
+      if (cause) this.#fail(cause)
+    }
     // Its output is silent, but what leads nowhere isn't run.
     this.#mix.connect(this.#capture).connect(context.destination)
   }
@@ -113,10 +121,27 @@ export class BroadcastSound {
     await this.#run()
   }
 
-  /** The mix leaves the page through this port. */
+  /** The mix leaves the page through this port. Without one, it is taken with `pull`. */
   bindPort(port: MessagePort): void {
-    if (this.#closed) throw new Error('Audio is unavailable.')
+    if (this.#closed || this.#started) throw new Error('Audio is unavailable.')
     this.#capture.port.postMessage({ type: 'audio-port-bind', port }, [port])
+    this.#hasPort = true
+  }
+
+  pull(): BroadcastPcmPacket | null {
+    if (this.#hasPort) throw new Error('Audio is delivered through its owned port.')
+    if (this.#closed || !this.#started) throw new Error('Audio is not running.')
+    return this.#packets.take()
+  }
+
+  /** How far the sound got that is pulled. */
+  get observation(): PageSoundObservation {
+    return this.#packets.observation
+  }
+
+  /** Notes how far the output has come on its way on air. */
+  reach(stage: SoundRendererObservation['startState']): void {
+    this.#packets.reach(stage)
   }
 
   /** Lets a film or a song be heard, or not. Without a channel it belongs to the overlays. */
@@ -150,6 +175,7 @@ export class BroadcastSound {
     this.#life.abort()
     for (const track of this.#streams.flatMap((stream) => stream.getTracks())) track.stop()
     this.#media.close()
+    this.#packets.close()
     this.#meters.clear()
     this.#capture.port.close()
     this.#context.close().catch(() => {})

@@ -33,6 +33,22 @@ test('the mix leaves in packets of both sides, as fast as they are taken', () =>
   expect(pcm().at(-1)).toMatchObject({ sequence: 4, observation: { produced: 5, credits: 0, creditDeliveredSeq: 0 } })
 })
 
+test('a page that is asked for each packet ends when nobody takes them', () => {
+  const sent: AudioPortMessage[] = []
+  const packets = new CapturePackets((message) => void sent.push(message), 'page')
+  const produce = () => packets.take([new Float32Array(2048)], 0)
+  for (let packet = 0; packet < 240; packet += 1) {
+    produce()
+    packets.credit(packet)
+  }
+  expect(sent.map((message) => message.type === 'pcm' && message.sequence)).toEqual([...Array(240).keys()])
+  for (let packet = 0; packet < 5; packet += 1) produce()
+  packets.credit(240)
+  produce()
+  expect(sent).toHaveLength(245)
+  expect(sent.at(-1)).toMatchObject({ type: 'failed', observation: { produced: 244, credits: 0 } })
+})
+
 test('two seconds of a busy main process lose nothing, and what is lost after that is told', () => {
   const { produce, pcm, drain } = capture()
   produce(52)

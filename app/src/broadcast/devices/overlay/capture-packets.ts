@@ -7,10 +7,13 @@ import { type AudioPortMessage, MOST_CREDITS } from '../audio-port.ts'
 const MOST_WAITING = 48
 
 type Post = (message: AudioPortMessage) => void
+/** A page that is asked for each packet keeps none back: sound that nobody takes ends. */
+type Way = 'port' | 'page'
 
 /** Cuts the mix into packets, and sends as many as the main process has room for. */
 export class CapturePackets {
   readonly #post: Post
+  readonly #way: Way
   readonly #waiting: ArrayBuffer[] = []
   #packet = new Float32Array(PACKET_FRAMES * 2)
   #filled = 0
@@ -23,9 +26,10 @@ export class CapturePackets {
   #lastCredited: number | null = null
   #failedFrame: number | null = null
 
-  constructor(post: Post) {
+  constructor(post: Post, way: Way = 'port') {
     this.#post = post
-    post({ type: 'audio-port-ready' })
+    this.#way = way
+    if (way === 'port') post({ type: 'audio-port-ready' })
   }
 
   /** One stretch of the mix; sound with a single channel is heard on both sides. */
@@ -57,6 +61,7 @@ export class CapturePackets {
     this.#packet = new Float32Array(PACKET_FRAMES * 2)
     this.#filled = 0
     this.#send(frame)
+    if (this.#way === 'page' && this.#waiting.length > 0) this.fail(frame)
     if (this.#waiting.length <= MOST_WAITING) return
     this.#waiting.shift()
     this.#lost += 1

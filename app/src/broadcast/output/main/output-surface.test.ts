@@ -108,6 +108,15 @@ test('whoever waits for an output hears why it ended, and its window is gone', a
   expect([window.destroy.mock.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
+test('an output without a port for its sound asks its page, and hears there why the sound stopped', async () => {
+  const observation = { renderer: null, worklet: null, workletBasis: 'none', clipped: true }
+  const value = { version: 1, kind: 'audio-failure', cause: 'context-state' }
+  const { surface } = open({ pullOutputAudio: { value, observation } }, { openSound: undefined })
+  await surface.open()
+  await expect(surface.pullAudio()).rejects.toThrow('Shared Sound stopped: context-state')
+  expect(surface.soundObservation).toMatchObject({ freeze: 'audio-end', audioCause: 'context-state', clipped: true })
+})
+
 test.each([
   ['its page ends', 'A selected video device disconnected.', ({ end }: Ending) => end()],
   ['its page crashes', 'Output was closed.', ({ contents }: Ending) => contents.emit('render-process-gone')],

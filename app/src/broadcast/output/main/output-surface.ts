@@ -13,6 +13,7 @@ import type { OutputConfiguration, OutputPageCalls } from '../output-configurati
 import { checkedPageAddress, type GraphicsPlane, graphicsPlanes, isRunId } from '../prepared-graphics.ts'
 import { isCanvasMode } from '../surface.ts'
 import type { BroadcastOutputRequests } from './output-requests.ts'
+import { PageSound } from './page-sound.ts'
 import { type OutputThumbnail, PaintedSurface } from './painted-surface.ts'
 import { type SoundReceiver, SurfaceSound } from './surface-sound.ts'
 
@@ -29,8 +30,8 @@ export interface OutputSurfaceOptions {
   check(): void
   /** A hidden window of this size whose pictures the app takes. */
   createWindow(size: CanvasSize): BrowserWindow
-  /** A port for the page, and our end of it. */
-  openSound(failed: (cause: BroadcastAudioFailure['cause']) => void): {
+  /** A port for the page, and our end of it. Without it, the page is asked for each packet of sound. */
+  openSound?(failed: (cause: BroadcastAudioFailure['cause']) => void): {
     port: MessagePortMain
     receiver: SoundReceiver & { readonly ready: Promise<void> }
   }
@@ -143,7 +144,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
 
   async pullAudio(): Promise<BroadcastPcmPacket | null> {
     this.#check()
-    const packet = this.#sound.pull()
+    const packet = await this.#sound.pull()
     this.#check()
     return packet
   }
@@ -227,10 +228,15 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
 
   async #openSound(window: BrowserWindow): Promise<void> {
     const { runId, openSound } = this.#options
-    const { port, receiver } = openSound((cause) => {
+    const failed = (cause: BroadcastAudioFailure['cause']) => {
       this.#sound.failed({ version: 1, kind: 'audio-failure', cause })
       this.close()
-    })
+    }
+    if (!openSound) {
+      this.#sound.connect(new PageSound(() => this.call('pullOutputAudio'), failed))
+      return
+    }
+    const { port, receiver } = openSound(failed)
     this.#sound.connect(receiver)
     await this.call('bindOutputAudioPort', runId)
     window.webContents.postMessage(AUDIO_PORT, runId, [port])
@@ -239,11 +245,10 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
 
   async #awaitEnd(): Promise<void> {
     try {
-      const { words, audioFailure } = await this.call('waitForOutputEnd')
+      const end = await this.call('waitForOutputEnd')
       if (this.isClosed()) return
-      this.#sound.failed(audioFailure)
-      this.#sound.freeze('normal-end')
-      if (words) this.#failure ??= new Error(words)
+      this.#sound.ended(end)
+      if (end.words) this.#failure ??= new Error(end.words)
       this.close()
     } catch (error) {
       this.#fail(error)

@@ -10,13 +10,25 @@ import {
   soundObservation,
   soundSequence,
 } from '../../shared/sound-records.ts'
+import type { OutputEnd } from '../output-configuration.ts'
 
-/** The main process's end of the port through which an output's sound arrives. */
+/** The way on which an output's sound arrives in the main process. */
 export interface SoundReceiver {
-  readonly observation: Pick<SoundObservationV1, 'worklet' | 'workletBasis'>
-  pull(): BroadcastPcmPacket | null
+  readonly observation: Pick<SoundObservationV1, 'worklet' | 'workletBasis'> &
+    Partial<Pick<SoundObservationV1, 'renderer' | 'rendererBasis' | 'clipped'>>
+  pull(): BroadcastPcmPacket | null | Promise<BroadcastPcmPacket | null>
+  /** What the page told of its sound when it ended. */
+  ended?(observation: unknown): void
   close(): void
 }
+
+const nothingTold = {
+  renderer: null,
+  worklet: null,
+  rendererBasis: 'none',
+  workletBasis: 'none',
+  clipped: false,
+} as const
 
 type Freeze = Exclude<SoundObservationV1['freeze'], 'none'>
 
@@ -46,6 +58,13 @@ export class SurfaceSound {
     if (this.#failures.capture(value)) this.freeze('audio-end')
   }
 
+  /** The page has ended by itself. */
+  ended({ audioFailure, sound }: OutputEnd): void {
+    this.#receiver?.ended?.(sound)
+    this.failed(audioFailure)
+    this.freeze('normal-end')
+  }
+
   freeze(why: Freeze): void {
     if (this.#frozen === undefined) this.#frozen = this.#observe(why)
   }
@@ -62,13 +81,13 @@ export class SurfaceSound {
     }
   }
 
-  pull(): BroadcastPcmPacket | null {
-    const { readsIssued, readsSettled } = this.#main
-    this.#note({ readState: 'pending', readIssuedMs: this.#now, readsIssued: soundCounter(readsIssued) })
+  async pull(): Promise<BroadcastPcmPacket | null> {
+    const readsIssued = soundCounter(this.#main.readsIssued)
+    this.#note({ readState: 'pending', readSettledMs: null, readIssuedMs: this.#now, readsIssued })
     const settle = (readState: 'resolved' | 'rejected') =>
-      this.#note({ readState, readSettledMs: this.#now, readsSettled: soundCounter(readsSettled) })
+      this.#note({ readState, readSettledMs: this.#now, readsSettled: soundCounter(this.#main.readsSettled) })
     try {
-      const packet = this.#receiver?.pull() ?? null
+      const packet = (await this.#receiver?.pull()) ?? null
       settle('resolved')
       if (packet) {
         this.#note({ readLastSeq: soundSequence(packet.sequence) })
@@ -97,7 +116,7 @@ export class SurfaceSound {
     const main = { ...this.#main, atMs: this.#now }
     const running = main.startState === 'idle' ? 'not-started' : 'running'
     const over = freeze === 'audio-end' || freeze === 'normal-end' ? 'ended' : 'closed'
-    const { worklet = null, workletBasis = 'none' } = this.#receiver?.observation ?? {}
+    const told = { ...nothingTold, ...this.#receiver?.observation }
     return soundObservation({
       version: 1,
       // Whoever opened the output says which one it is.
@@ -107,11 +126,8 @@ export class SurfaceSound {
       audioCause: this.failure?.cause ?? null,
       freeze,
       main,
-      renderer: null,
-      worklet,
-      rendererBasis: 'none',
-      workletBasis,
-      clipped: this.#clipped || isClippedCount(main.readsIssued) || isClippedTime(main.atMs),
+      ...told,
+      clipped: told.clipped || this.#clipped || isClippedCount(main.readsIssued) || isClippedTime(main.atMs),
     })
   }
 }

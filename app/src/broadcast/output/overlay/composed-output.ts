@@ -6,7 +6,13 @@ import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
 import { type BroadcastAudioCause, broadcastAudioFailure } from '../../shared/sound.ts'
 import { AUDIO_PORT } from '../graphics-messages.ts'
 import type { MediaAction } from '../media-status.ts'
-import type { OutputConfiguration, OutputEnd, OutputPageCalls, OutputReadings } from '../output-configuration.ts'
+import type {
+  OutputConfiguration,
+  OutputEnd,
+  OutputPageCalls,
+  OutputReadings,
+  PulledSound,
+} from '../output-configuration.ts'
 import { isRunId } from '../prepared-graphics.ts'
 import { Compositor, type FramePlace } from './compositor.ts'
 import { GraphicsRequests } from './graphics-requests.ts'
@@ -23,6 +29,11 @@ interface Prepared {
 
 const unavailable = 'Output is unavailable.'
 
+/** What the page answers crosses as JSON. */
+function base64Of({ buffer }: Float32Array): string {
+  return btoa(String.fromCharCode(...new Uint8Array(buffer)))
+}
+
 /** Composes a prepared output in the window that nobody sees. One page shows one output, and is thrown away after it. */
 export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   readonly #root: HTMLElement
@@ -38,6 +49,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   #boundPort = false
   /** Why it ended, for the creator. */
   #words = ''
+  #over: OutputEnd | undefined
 
   constructor(root: HTMLElement) {
     this.#root = root
@@ -101,6 +113,14 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
     return this.#goOnAir((sound) => sound.start())
   }
 
+  pullOutputAudio(): PulledSound {
+    const { sound } = this.#prepared ?? {}
+    if (this.#over) return { value: this.#over.audioFailure, observation: this.#over.sound }
+    const packet = sound?.pull()
+    const value = packet ? { sequence: packet.sequence, samples: base64Of(packet.samples) } : null
+    return { value, observation: sound?.observation ?? null }
+  }
+
   monitorOutput(): Promise<void> {
     return this.#goOnAir((sound) => sound.monitor())
   }
@@ -157,11 +177,14 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   /** Sound runs, films play, and the overlay pages begin to move. */
   async #goOnAir(begin: (sound: BroadcastSound) => Promise<void>): Promise<void> {
     const { compositor, media, sound } = this.#running()
+    sound.reach('audio-start')
     await begin(sound)
+    sound.reach('media-activate')
     await media.activate(compositor.sceneOn()!)
     this.#running()
     this.#armed = true
     compositor.arm()
+    sound.reach('armed')
   }
 
   #running(): Prepared {
@@ -190,10 +213,12 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   /** The first reason stays. */
   #end(words: string, cause?: BroadcastAudioCause): void {
     this.#words ||= words
-    this.#ended.resolve({
+    this.#over ??= {
       words,
       audioFailure: broadcastAudioFailure({ version: 1, kind: 'audio-failure', cause }),
-    })
+      sound: this.#prepared?.sound.observation ?? null,
+    }
+    this.#ended.resolve(this.#over)
     this.#life.abort()
     const { media, sound, compositor } = this.#prepared ?? {}
     media?.close()
