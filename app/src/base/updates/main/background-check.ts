@@ -1,33 +1,17 @@
-import type { AccountSession } from '../../account/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { liveGateExplanation } from '../update-live-gate.ts'
-import type { LiveCheck } from './live-check.ts'
-import type { ReleaseCheck } from './release-check.ts'
-import type { RestartBlocks } from './restart-blocks.ts'
-import type { UpdateInstall } from './update-install.ts'
-import type { UpdateState } from './update-state.ts'
-
-export interface BackgroundCheckOptions {
-  core: Core
-  account: Pick<AccountSession, 'paired' | 'heartbeat'>
-  state: UpdateState
-  releases: ReleaseCheck
-  live: LiveCheck
-  blocks: RestartBlocks
-  install: UpdateInstall
-}
+import type { UpdateAsker } from './update-install.ts'
 
 const EVERY_MS = 15 * 60_000
 const LIMIT = 5000
 
 /** Looks for a newer release while the app is open, and brings it onto the disk when nothing runs. It never asks anything. */
 export class BackgroundCheck {
-  readonly #parts: BackgroundCheckOptions
+  readonly #parts: UpdateAsker
   /** The oldest version that the service still wants, while this one is older. */
   #required: string | undefined
 
-  constructor(parts: BackgroundCheckOptions) {
+  constructor(parts: UpdateAsker) {
     this.#parts = parts
   }
 

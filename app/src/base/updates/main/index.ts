@@ -49,10 +49,12 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
   const recovery = new UpdateRecovery(core, places, state)
   const live = new LiveCheck(core, account, places)
   const blocks = new RestartBlocks(work, live, state)
-  const parts = { core, account, places, state, releases, staged, recovery, live, blocks }
-  const install = new UpdateInstall({ ...parts, startDetached: neighbours.startDetached ?? startDetached })
-  const background = new BackgroundCheck({ ...parts, install })
-  const launch = new LaunchInstall({ ...parts, install })
+  const start = neighbours.startDetached ?? startDetached
+  const parts = { core, account, places, state, releases, staged, recovery, live, blocks, startDetached: start }
+  const install = new UpdateInstall(parts)
+  const asker = { ...parts, install }
+  const background = new BackgroundCheck(asker)
+  const launch = new LaunchInstall(asker)
 
   const { bridge, status } = core
   bridge.handle(updatesBridge.openDownloadPage, async () => {
@@ -64,7 +66,7 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
     if (state.isNew(update)) await install.downloadAndInstall(update)
     return status.status()
   })
-  const back = () => returnToStable({ ...parts, install })
+  const back = () => returnToStable(asker)
   bridge.handle(updatesBridge.returnToStable, async () => {
     await back()
     return status.status()
@@ -88,7 +90,7 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
       if (state.blockedBySession) state.clearFailure()
     },
     recordUpdateLiveEvidence: (observations) => live.recordUpdateLiveEvidence(observations),
-    checkForUpdates: () => checkForUpdates({ ...parts, install }),
+    checkForUpdates: () => checkForUpdates(asker),
     returnToStable: back,
   }
 }

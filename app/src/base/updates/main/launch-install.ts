@@ -1,39 +1,17 @@
-import type { AccountSession } from '../../account/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
 import { isPlatform } from '../../core/platforms.ts'
 import type { DesktopUpdate } from '../desktop-update.ts'
 import { mayInstallAtLaunch, trustedUpdateArtifact } from '../staged-update.ts'
 import { runStartupUpdate } from '../startup-update.ts'
-import type { LiveCheck } from './live-check.ts'
-import type { ReleaseCheck } from './release-check.ts'
-import type { RestartBlocks } from './restart-blocks.ts'
-import type { StagedInstaller } from './staged-installer.ts'
 import { StartupWindow } from './startup-window.ts'
-import type { UpdateInstall } from './update-install.ts'
-import type { UpdatePlaces } from './update-places.ts'
-import type { UpdateRecovery } from './update-recovery.ts'
-import type { UpdateState } from './update-state.ts'
+import type { UpdateAsker } from './update-install.ts'
 
 const LIMIT = 5000
 
-export interface LaunchInstallOptions {
-  core: Core
-  account: Pick<AccountSession, 'paired'>
-  places: UpdatePlaces
-  state: UpdateState
-  staged: StagedInstaller
-  recovery: UpdateRecovery
-  live: LiveCheck
-  blocks: RestartBlocks
-  releases: ReleaseCheck
-  install: UpdateInstall
-}
-
 /** Installs a newer release while the app starts, before anything of it has opened. */
 export class LaunchInstall {
-  readonly #parts: LaunchInstallOptions
+  readonly #parts: UpdateAsker
 
-  constructor(parts: LaunchInstallOptions) {
+  constructor(parts: UpdateAsker) {
     this.#parts = parts
   }
 

@@ -1,24 +1,12 @@
-import type { AccountSession } from '../../account/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
 import { stableRollbackTarget } from '../stable-rollback.ts'
-import type { RestartBlocks } from './restart-blocks.ts'
-import type { UpdateInstall } from './update-install.ts'
-import type { UpdateState } from './update-state.ts'
+import type { UpdateAsker } from './update-install.ts'
 
 const LIMIT = 15_000
 const STILL_STREAMING =
   'Stop Broadcast output, end Dazivo Dirududov and finish your live stream before returning to stable.'
 
-export interface ReturnToStableOptions {
-  core: Core
-  account: Pick<AccountSession, 'livePlatforms'>
-  state: UpdateState
-  blocks: RestartBlocks
-  install: UpdateInstall
-}
-
 /** Brings a creator who tests a beta back to the stable release. Which one that is, the account has no say in. */
-export async function returnToStable({ core, account, state, blocks, install }: ReturnToStableOptions): Promise<void> {
+export async function returnToStable({ core, account, state, blocks, install }: UpdateAsker): Promise<void> {
   if (state.inProgress) return
   if (core.host.system !== 'win32') throw new Error('Stable installers are currently available for Windows only.')
   const live = account.livePlatforms.length

@@ -1,17 +1,8 @@
-import { type Core, forThePage } from '../../core/main/index.ts'
-import type { ReleaseCheck } from './release-check.ts'
-import type { UpdateInstall } from './update-install.ts'
-import type { UpdateState } from './update-state.ts'
-
-export interface UpdateDialogsOptions {
-  core: Core
-  state: UpdateState
-  releases: ReleaseCheck
-  install: UpdateInstall
-}
+import { forThePage } from '../../core/main/index.ts'
+import type { UpdateAsker } from './update-install.ts'
 
 /** What "Check for Updates…" in the menu does. It tells every outcome itself. */
-export async function checkForUpdates(options: UpdateDialogsOptions): Promise<void> {
+export async function checkForUpdates(options: UpdateAsker): Promise<void> {
   const { core } = options
   try {
     await lookAndOffer(options)
@@ -33,7 +24,7 @@ function beginningOf(notes: string): string {
   return beginning === notes ? notes : `${beginning}…`
 }
 
-async function lookAndOffer({ core, state, releases, install }: UpdateDialogsOptions): Promise<void> {
+async function lookAndOffer({ core, state, releases, install }: UpdateAsker): Promise<void> {
   if (!state.inProgress) state.clearFailure()
   const update = await releases.refreshLatestUpdate()
   if (!update.availableOnThisPlatform) {

@@ -1,25 +1,13 @@
-import type { Core } from '../../core/main/index.ts'
 import type { DesktopUpdate } from '../desktop-update.ts'
 import { trustedUpdateArtifact } from '../staged-update.ts'
 import { liveGateExplanation } from '../update-live-gate.ts'
-import type { LiveCheck } from './live-check.ts'
-import type { RestartBlocks } from './restart-blocks.ts'
-import type { StagedInstaller } from './staged-installer.ts'
 import { discardUpdatePartial, downloadPercent, downloadUpdateFile, updateDownloadStatus } from './update-download.ts'
-import type { UpdatePlaces } from './update-places.ts'
-import type { UpdateRecovery } from './update-recovery.ts'
-import type { UpdateState } from './update-state.ts'
-import { callOffUpdaterHelper, type StartDetached, startUpdaterHelper } from './updater-helper.ts'
+import type { UpdateParts } from './update-parts.ts'
+import { callOffUpdaterHelper, startUpdaterHelper } from './updater-helper.ts'
 
-export interface UpdateInstallOptions {
-  core: Core
-  places: UpdatePlaces
-  state: UpdateState
-  staged: StagedInstaller
-  recovery: UpdateRecovery
-  live: LiveCheck
-  blocks: RestartBlocks
-  startDetached: StartDetached
+/** What leads to the one road. */
+export interface UpdateAsker extends UpdateParts {
+  install: UpdateInstall
 }
 
 /** "stage": only brings the installer onto the disk. "return": the creator goes back to an older, stable release. */
@@ -34,9 +22,9 @@ const CLOSING = 'Tavrin is closing.'
 export class UpdateInstall {
   /** The helper runs, and waits for the app to close. */
   #handedOver = false
-  readonly #parts: UpdateInstallOptions
+  readonly #parts: UpdateParts
 
-  constructor(parts: UpdateInstallOptions) {
+  constructor(parts: UpdateParts) {
     this.#parts = parts
   }
 
