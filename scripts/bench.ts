@@ -32,13 +32,13 @@ const measures: Measure[] = [
   {
     name: 'start-up',
     what: 'Start until the window is ready, against Chromium opening an empty page',
-    wanted: 'at most 2',
+    wanted: 'at most 1.6',
     run: async () => (await startUpRatio()).toFixed(2),
   },
   {
     name: 'overlay-server',
     what: 'Small answer of the overlay server, against a bare Node.js server',
-    wanted: 'at most 1.5',
+    wanted: 'at most 1.2',
     run: async () => (await overlayServerRatio()).toFixed(2),
   },
   {
@@ -53,7 +53,7 @@ const measures: Measure[] = [
   {
     name: 'chat-delivery',
     what: 'Chat line from the service to the window, beyond the wait between two polls',
-    wanted: 'at most 10 ms',
+    wanted: 'at most 5 ms',
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
   },
   {
@@ -68,13 +68,13 @@ const measures: Measure[] = [
   {
     name: 'chat-feed',
     what: 'Main window during a minute with 100 chat lines a second',
-    wanted: 'no frame held up for over 50 ms, memory flat',
+    wanted: 'no frame held up for over 33 ms, memory flat',
     run: async () => chatFeedText(await chatFeedFigures()),
   },
   {
     name: 'live-screen',
     what: 'The same on the Live screen, while a timer, a goal and a giveaway run',
-    wanted: 'no frame held up for over 50 ms, memory flat',
+    wanted: 'no frame held up for over 33 ms, memory flat',
     run: async () => chatFeedText(await chatFeedFigures(openBusyLiveScreen)),
   },
   {
@@ -104,13 +104,13 @@ const measures: Measure[] = [
   {
     name: 'alert-paint',
     what: 'Stream alert, from the read that finds it to its first painted frame, without the time it waits for others',
-    wanted: 'at most 100 ms',
+    wanted: 'at most 50 ms',
     run: async () => `${(await alertPaint()).toFixed(0)} ms`,
   },
   {
     name: 'idle-sources',
     what: 'The main process while 50 browser sources have nothing to show',
-    wanted: 'at most 5 % of one core',
+    wanted: 'at most 4 % of one core',
     run: async () => idleSourcesText(await idleSources()),
   },
   {

@@ -8,10 +8,10 @@ const BURSTS_A_SECOND = 10
 const SECONDS = 60
 /** Until the feed is full, and nothing may grow any more. */
 const FILLING = 15
-const SLOW = 50
+const SLOW = 33
 
 interface ChatFeedFigures {
-  /** Frames that the main window held up for more than 50 ms, and the longest one in milliseconds. */
+  /** Frames that the main window held up for more than two of the screen's, and the longest one in milliseconds. */
   slowFrames: number
   longestFrame: number
   /** What the window holds after the minute, as a multiple of what it held before. */
@@ -60,7 +60,7 @@ export async function chatFeedFigures(
     await raid(app, SECONDS)
     const busy = await busyTimesUntilNow()
     const counted = await app.window.locator('#chatStatistics').textContent()
-    if (Number.parseInt(counted ?? '', 10) < LINES_A_SECOND * SECONDS)
+    if (Number.parseInt((counted ?? '').replaceAll(',', ''), 10) < LINES_A_SECOND * SECONDS)
       throw new Error(`The feed lost lines: ${counted}`)
     return {
       slowFrames: busy.filter((time) => time > SLOW).length,
