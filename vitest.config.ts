@@ -69,8 +69,8 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           exclude: streams,
-          // Each file runs an app, a control center and one or two browsers: three at a time on eight cores.
-          maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.4)),
+          // Each file runs an app, a control center and one or two browsers: four at a time on eight cores.
+          maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.5)),
           sequence: { groupOrder: 2 },
         },
       },
