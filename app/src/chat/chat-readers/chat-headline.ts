@@ -1,19 +1,24 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { chatAccessOff, chatsBeingRead, chatsInWords, missingChatsHeadline } from './chats-being-read.ts'
+import {
+  chatAccessOff,
+  chatsBeingRead,
+  chatsInWords,
+  lostChatsHeadline,
+  missingChatsHeadline,
+} from './chats-being-read.ts'
 import { waitsForStream } from './waits-for-stream.ts'
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
   if (status && !status.paired) return 'This computer is not connected'
   if (status && chatAccessOff(status)) return 'Chat is switched off'
-  const missing = status && missingChatsHeadline(status)
-  if (missing) return missing
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
   const lost = awake.filter((platform) => readerHealth[platform]?.state === 'unavailable')
+  if (lost.length > 0) return lostChatsHeadline(lost)
+  const missing = status && missingChatsHeadline(status)
+  if (missing) return missing
   const read = chatsBeingRead({ activePlatforms, readerHealth })
-  if (lost.length === 1) return `${chatsInWords(lost)} needs a look`
-  if (lost.length > 1) return `${chatsInWords(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
   if (read.length > 0) return `Reading ${chatsInWords(read)}`
   if (awake.length > 0) return 'Connecting to your chats'
   return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'

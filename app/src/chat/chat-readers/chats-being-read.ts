@@ -58,8 +58,12 @@ export const chatAccessAdvice = 'Messages stay away until you turn “Chat acces
 export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0]): string | undefined {
   const missing = chatsMissing(status)
   if (missing.length === 0) return undefined
-  const words = `${chatsInWords(missing)} ${missing.length === 1 ? 'is' : 'are'} not being read`
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return sayOfChats(missing, 'is not being read', 'are not being read')
+}
+
+/** For chats that only the creator can bring back. */
+export function lostChatsHeadline(lost: readonly PlatformId[]): string {
+  return sayOfChats(lost, 'needs a look', 'need a look')
 }
 
 /** The same with what comes next. */
@@ -78,4 +82,10 @@ export function missingChatsSentence(status: Parameters<typeof chatsMissing>[0])
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`
   return `${numbers[platforms.length]} chats`
+}
+
+/** Begins a sentence with these chats: "Twitch chat is off", "Three chats are off". */
+export function sayOfChats(platforms: readonly PlatformId[], one: string, several: string): string {
+  const chats = chatsInWords(platforms)
+  return `${chats.charAt(0).toUpperCase()}${chats.slice(1)} ${platforms.length === 1 ? one : several}`
 }

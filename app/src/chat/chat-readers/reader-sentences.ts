@@ -5,7 +5,6 @@ export const readerSentences = {
   off: 'Chat reader is off.',
   resting: 'This computer reads no chat in Bridge mode. Switch it to Tavrin or Combined mode.',
   starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,
-  started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
   waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
   unread: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. ${chatAccessAdvice}`,

@@ -102,13 +102,14 @@ export function lostPlatforms(status: BridgeStatus): PlatformId[] {
 /** What keeps chats from being read, besides the service; empty while all is well. */
 export function chatTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
-  const lost = lostPlatforms(status).map((platform) => platformNames[platform])
+  const lost = lostPlatforms(status)
   if (lost.length === 0) return missingChatsSentence(status) ?? ''
   return `${accessLost(lost)} Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 
-function accessLost(names: readonly string[]): string {
-  return `${new Intl.ListFormat('en').format(names)} no longer ${names.length === 1 ? 'lets' : 'let'} QIV read your chat.`
+export function accessLost(lost: readonly PlatformId[]): string {
+  const names = new Intl.ListFormat('en').format(lost.map((platform) => platformNames[platform]))
+  return `${names} no longer ${lost.length === 1 ? 'lets' : 'let'} QIV read your chat.`
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
@@ -136,7 +137,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   return {
     summary,
     sentence: lost
-      ? accessLost([platformNames[platform]])
+      ? accessLost([platform])
       : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),

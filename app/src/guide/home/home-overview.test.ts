@@ -27,6 +27,15 @@ test.each<[string, Partial<BridgeStatus>]>([
       readerHealth: { twitch: reads, kick: { ...reads, state: 'reconnecting' } },
     },
   ],
+  [
+    'Kick chat needs a look',
+    {
+      connectedPlatforms: ['twitch', 'kick'],
+      wantedPlatforms: ['twitch'],
+      platformHealth: { kick: { authorization: 'reconnect_needed' } },
+      readerHealth: { twitch: { ...reads, state: 'reconnecting' } },
+    },
+  ],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
   [
     'Waiting for your chats',

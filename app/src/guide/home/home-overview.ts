@@ -6,9 +6,10 @@ import {
   chatsBeingRead,
   chatsInWords,
   chatsMissing,
+  lostChatsHeadline,
   missingChatsHeadline,
 } from '../../chat/chat-readers/chats-being-read.ts'
-import { lostPlatforms } from '../connections/platform-connection.ts'
+import { accessLost, lostPlatforms } from '../connections/platform-connection.ts'
 
 export interface HomeHeadline {
   /** How things stand, in words. */
@@ -58,6 +59,11 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     }
   }
   if (chatAccessOff(status)) return { headline: 'Chat is switched off', copy: chatAccessAdvice }
+  const lost = lostPlatforms(status)
+  if (lost.length > 0) {
+    const others = read.length > 0 ? ` ${named(read)} ${read.length === 1 ? 'is' : 'are'} still being read.` : ''
+    return { headline: lostChatsHeadline(lost), copy: accessLost(lost) + others }
+  }
   const headline = missingChatsHeadline(status)
   if (headline) {
     const missing = chatsMissing(status)

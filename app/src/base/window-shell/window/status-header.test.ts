@@ -33,7 +33,7 @@ test.each<[string, Partial<BridgeStatus>, string, boolean]>([
 })
 
 test('names trouble for as long as it lasts, and shows no green for a session that suffers from it', () => {
-  const reading = { ...paired, detail: 'The desktop Rumble chat reader is on.' }
+  const reading = { ...paired, detail: 'Your overlay is ready.' }
   const gone = 'Twitch no longer lets QIV read your chat.'
   const header = drawn(reading, true, gone)
   expect([header.shown('headerTrouble'), header.good('headerStreamStatus')]).toEqual([gone, false])

@@ -143,7 +143,7 @@ export class PollLoop {
       health.set(platform, 'receiving', readerSentences.receiving(platform))
       health.messageArrived(platform)
     }
-    core.status.follow([readerSentences.starting(platform)], readerSentences.started(platform))
+    core.status.follow([readerSentences.starting(platform)], '')
     answered()
   }
 
@@ -154,8 +154,7 @@ export class PollLoop {
     const { reason, state, detail, stalled, pause } = noteFailedPoll(run, stage, error)
     health.countPoll(platform, reason)
     health.set(platform, state, detail, stalled)
-    // Its health says more, and nothing may say at the same time that it is on.
-    core.status.follow([readerSentences.starting(platform), readerSentences.started(platform)], '')
+    core.status.follow([readerSentences.starting(platform)], '')
     if ((run.outage && run.failures <= MOST_DOUBTS) || detail === readerSentences.notConnected) inDoubt()
     return pause
   }

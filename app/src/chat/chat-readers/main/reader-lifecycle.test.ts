@@ -22,7 +22,7 @@ test('starts a reader once for all who ask, and announces it where the service n
   expect(core.status.status()).toMatchObject({
     activePlatforms: ['twitch', 'youtube'],
     readerHealth: { youtube: { state: 'waiting' } },
-    detail: 'The desktop YouTube chat reader is on.',
+    detail: '',
   })
   await expect(core.ask(chatReadersBridge.startChat, 'elsewhere' as never)).rejects.toThrow(
     'Choose a supported chat platform.',

@@ -1,6 +1,6 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { chatsInWords } from '../../../chat/chat-readers/chats-being-read.ts'
+import { sayOfChats } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { SessionReaders } from './session-readers.ts'
 
 /**
@@ -23,10 +23,7 @@ export function createSessionRest(
   status.draw(() => {
     const unread = readers.unread()
     const partial = status.assistantRunning && !session.streamAssistantRequested && session.change === undefined
-    if (unread.length > 0) {
-      const chats = chatsInWords(unread).replace(/^./, (letter) => letter.toUpperCase())
-      setText(words, `${chats} ${unread.length === 1 ? 'is' : 'are'} off.`)
-    }
+    if (unread.length > 0) setText(words, sayOfChats(unread, 'is off.', 'are off.'))
     show(root, partial && unread.length > 0)
   })
   return root
