@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { element } from '../../page-tools/window/index.ts'
 import { openFakeWindow } from './fake-window.ts'
 
@@ -22,4 +22,12 @@ test('a page with a heading of its own can be pinned too', () => {
   expect([pin()?.hidden, pin()?.parentElement]).toEqual([false, strip])
   shell.navigation.openSidebarRoute('live')
   expect(pin()?.closest('.pageHead')).not.toBeNull()
+})
+
+test('the sidebar shows where a link has led', () => {
+  const { shell } = openFakeWindow()
+  for (const route of ['command', 'advanced-overview']) shell.navigation.provide(route, { panel: 'localPanel' })
+  const shown = vi.spyOn(HTMLElement.prototype, 'scrollIntoView')
+  shell.navigation.openSidebarRoute('advanced-overview')
+  expect(shown.mock.contexts).toEqual([document.querySelector('[data-nav-key="advanced-overview"]')])
 })

@@ -45,6 +45,8 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   frame.setSections(sections.root)
   const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage })
   navigation.onRoute(sections.sync)
+  // The open workspace has its pages in the sidebar only now.
+  navigation.onRoute(sidebar.reveal)
   search.provideControls(() => findableCards(navigation, frame))
   followShortcutButtons(document.body, navigation)
   const pins = createPinnedTools({

@@ -12,6 +12,8 @@ export interface Sidebar {
   offer(route: string, entry: PageEntry): void
   /** Marks the open page and the workspace that holds it. */
   mark(route: string): void
+  /** Scrolls to the marked page, which a link or the search may have opened. */
+  reveal(): void
   showAdministration(shown: boolean): void
 }
 
@@ -96,6 +98,10 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
         const current = other === workspace?.key ? 'location' : other === key ? 'page' : undefined
         setAttribute(entry, 'aria-current', current)
       }
+    },
+    reveal() {
+      const marked = [...root.querySelectorAll('[aria-current]')]
+      marked.at(-1)?.scrollIntoView({ block: 'nearest' })
     },
     showAdministration(shown) {
       const group = entries.get(administration)?.parentElement
