@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { SPEECH_PIECE_PAUSE_MS } from '../speech-piece-audio.ts'
 import { createFakeSpeech, type FakeSpeech, PIECE } from './fake-speech.ts'
 
 let fake: FakeSpeech
@@ -17,12 +18,14 @@ const long = ['This is the first sentence of them all.', 'And this is another on
   ' ',
 )
 
-test('one message is ready while another is heard, so nobody waits between them', async () => {
+test('one message is ready while another is heard, so only a breath lies between them', async () => {
   const { speech, chat, heard, prepared } = fake
   speech.queueChatSpeech(chat('one', { authorName: 'Ada' }))
   await pass(200)
   speech.queueChatSpeech(chat('two', { authorName: 'Ada' }))
-  await pass(PIECE - 100)
+  await pass(PIECE)
+  expect(heard).toEqual(['Ada says, one.'])
+  await pass(SPEECH_PIECE_PAUSE_MS)
   expect(heard).toEqual(['Ada says, one.', 'two.'])
   await pass(PIECE)
   expect(prepared).toEqual(['Ada says, one.', 'two.'])
@@ -66,7 +69,7 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
   expect(heard[1]).toBe('two.')
   speech.queueChatSpeech(chat('three', slow))
   speech.queueSpeech({ text: 'Thank you!', profile: slow.profile, priority: true })
-  await pass(PIECE + 200)
+  await pass(PIECE + SPEECH_PIECE_PAUSE_MS + 100)
   expect(heard[2]).toBe('Thank you!')
 })
 
@@ -363,18 +366,12 @@ test('nothing is begun while the creator is listened to', async () => {
   expect(heard).toEqual(['Thank you!'])
 })
 
-test('later features hear what was said, and when chat is paused', async () => {
-  const { speech, faults } = fake
-  const news: unknown[] = []
-  speech.said.add(({ text }) => news.push(text))
+test('later features hear once when chat is paused, and when it goes on', () => {
+  const { speech } = fake
+  const news: boolean[] = []
   speech.pauseChanged.add((paused) => news.push(paused))
-  speech.announce({ text: 'Heard.', kind: 'thanks' })
-  await pass(1200)
-  faults.sound = 'breaks off'
-  speech.announce({ text: 'Broken.', kind: 'thanks' })
-  await pass(1200)
   for (const paused of [true, true, false]) speech.pauseSpeech(paused)
-  expect(news).toEqual(['Heard.', true, false])
+  expect(news).toEqual([true, false])
 })
 
 test('the guide ends without taking chat along', async () => {

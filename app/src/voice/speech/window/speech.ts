@@ -65,8 +65,6 @@ export interface Speech extends TeamSpeech {
   hold(): () => void
   /** The voice is about to say this, and whoever listens would hear it. */
   readonly beginning: Listeners<SpeechQueueItem>
-  /** What was heard to its end. */
-  readonly said: Listeners<SpeechQueueItem>
   /** Takes back what a platform removed, even in the middle of a word. */
   removeModeratedChat(event: ChatModerationEvent): void
 
@@ -111,7 +109,6 @@ export function createSpeech(parts: SpeechOptions): Speech {
   const silentPlatforms = new Set<string>()
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
   const beginning = new Listeners<SpeechQueueItem>()
-  const said = new Listeners<SpeechQueueItem>()
   const pauseChanged = new Listeners<boolean>()
   const dispatcher = new SpeechDispatcher({
     voice,
@@ -122,10 +119,6 @@ export function createSpeech(parts: SpeechOptions): Speech {
       changed(active) {
         reports.changed(active)
         if (active) void beginning.tell(active)
-      },
-      ended(item, ending) {
-        reports.ended(item, ending)
-        if (ending.how === 'spoken') void said.tell(item)
       },
     },
     blocked: () => output.blocked !== '',
@@ -200,7 +193,6 @@ export function createSpeech(parts: SpeechOptions): Speech {
     withdraw,
     hold: () => dispatcher.hold(),
     beginning,
-    said,
     removeModeratedChat: (event) => flow.moderate(event),
 
     dropChat: (unwanted) => flow.dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
