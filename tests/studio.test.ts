@@ -149,7 +149,7 @@ test('a project that starts over from a starter can be had back', async () => {
   await press('Preview Blank canvas · 16:9')
   await press('Use it for the open project')
   await answer()
-  await app.window.getByText('Friday Night starts from Blank canvas now.').waitFor()
+  await app.window.getByText('Friday Night was started over from Blank canvas.').waitFor()
   await app.openPage('overlay-editor')
   await inScene('Live chat').waitFor({ state: 'detached' })
 

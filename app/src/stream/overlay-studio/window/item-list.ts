@@ -15,7 +15,7 @@ export interface ListedItem {
   name: string
   /** What it is, or how it stands. */
   note: string
-  /** The address of a picture of it. */
+  /** The address of a picture of it, which a video doesn't have. */
   picture?: string | undefined
   /** The open layout shows it. */
   shown: boolean
@@ -47,6 +47,7 @@ export function createItemList({ label, choose, place }: ItemListOptions): ItemL
 
   function createRow({ key }: ListedItem): Row {
     const picture = element('img', { class: 'itemPicture', alt: '', loading: 'lazy', decoding: 'async' })
+    const film = element('span', { class: 'itemPicture itemFilm', 'aria-hidden': 'true', text: '▶' })
     const name = element('strong')
     const note = element('span', { class: 'caption' })
     const words = element('span', { class: 'itemWords' }, name, note)
@@ -54,6 +55,7 @@ export function createItemList({ label, choose, place }: ItemListOptions): ItemL
       'button',
       { type: 'button', class: 'itemButton', onclick: () => choose(key) },
       picture,
+      film,
       words,
     )
     let shown = false
@@ -66,6 +68,7 @@ export function createItemList({ label, choose, place }: ItemListOptions): ItemL
         setAttribute(name, 'title', item.name)
         setText(note, item.note)
         show(picture, item.picture !== undefined)
+        show(film, item.picture === undefined)
         setAttribute(picture, 'src', item.picture)
         setAttribute(button, 'aria-current', chosen ? 'true' : undefined)
         setClass(button, 'offCanvas', !shown)

@@ -1,9 +1,9 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { counted } from '../../../base/core/counted.ts'
 import {
   createButton,
   createCard,
   createEmptyState,
-  createStatusLine,
   createSwitch,
   element,
   onceAtATime,
@@ -19,6 +19,7 @@ import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
 import { chooseMedia, createItemForm } from '../../overlay-projects/window/index.ts'
 import { mediaNote, mediaRoles } from '../media-uses.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
+import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 /** All pictures and videos, with where the open project shows them. */
@@ -43,9 +44,7 @@ export function createMediaPage(
 ): StudioCard {
   const { overlayOrigin } = shell.settings
   let chosen: ItemKey | undefined
-  /** The project that the sentence is about. */
-  let subject = ''
-  const status = createStatusLine('overlayMediaStatus')
+  const status = createProjectStatus(editing, 'overlayMediaStatus')
   const wanted = {
     landscape: createSwitch('Landscape', () => {}),
     portrait: createSwitch('Portrait', () => {}),
@@ -164,14 +163,12 @@ export function createMediaPage(
 
   function update(): void {
     const { config, assets } = editing
-    const opened = `${editing.creator} ${config.activeScene}`
-    if (opened !== subject) status.say('')
-    subject = opened
+    status.update()
     const asset = find()
     list.show(mediaItems(config, overlayOrigin), chosen)
     show(empty, assets.length === 0)
     show(list.root, assets.length > 0)
-    setText(count, assets.length > 0 ? `${assets.length} files` : '')
+    setText(count, assets.length > 0 ? counted(assets.length, 'file') : '')
     show(details, asset !== undefined)
     show(hint, asset === undefined && assets.length > 0)
     if (!asset) return

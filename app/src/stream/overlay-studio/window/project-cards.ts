@@ -2,7 +2,6 @@ import './studio-pages.css'
 import {
   createButton,
   createCard,
-  createStatusLine,
   createTextField,
   element,
   placeChildren,
@@ -24,6 +23,7 @@ import {
 } from '../../overlay-projects/project-list.ts'
 import { createEditingForm, createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. Delete one that you no longer use.`
@@ -89,7 +89,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
       if (name.trim()) editing.change(() => ({ name }), undefined, gesture)
     },
   })
-  const status = createStatusLine()
+  const status = createProjectStatus(editing)
   const copy = createButton('Copy project', 'secondary', copyProject)
   const remove = createButton('Delete project', 'quiet', () => void deleteProject(), { id: 'deleteOverlayScene' })
   const root = createCard(
@@ -117,13 +117,13 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
     const question = `Delete the custom project “${name}”? Your local media library will remain available.`
     if (!(await shell.frame.confirmInApp(question)) || editing.config.activeScene !== id) return
     editing.changeAll((config) => withoutProject(config, id), `Deleted ${name} · saving automatically…`)
-    status.say('')
   }
 
   return {
     root,
     update() {
       update()
+      status.update()
       const fixed = isBuiltIn(editing.project)
       setFlag(remove, 'disabled', fixed)
       setAttribute(remove, 'title', fixed ? "Built-in starter projects can't be deleted." : undefined)

@@ -1,17 +1,11 @@
-import {
-  createButton,
-  createCard,
-  createStatusLine,
-  element,
-  type StateName,
-  setFlag,
-} from '../../../base/page-tools/window/index.ts'
+import { createButton, createCard, element, type StatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge, OverlayRestorePoint, RestorePointRequest } from '../../overlay-projects/bridge.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
+import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 type Kind = NonNullable<RestorePointRequest['kind']>
-type Say = (words: string, state?: StateName) => void
+type Say = StatusLine['say']
 
 const texts = {
   standing: 'Restore points apply to the selected project. Save one before experimenting.',
@@ -43,7 +37,7 @@ export function createRestoreCard(
   bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
 ): StudioCard {
   const standing = element('p', { class: 'help', text: texts.standing })
-  const status = createStatusLine()
+  const status = createProjectStatus(editing)
   const buttons = [
     createButton('Save a restore point', 'secondary', () => void run('save', 'manual')),
     createButton('Restore saved design', 'secondary', () => void run('read', 'manual')),
@@ -55,7 +49,6 @@ export function createRestoreCard(
     element('div', { class: 'actions' }, ...buttons),
     status.root,
   )
-  let subject = ''
 
   async function save(projectId: string, say: Say): Promise<void> {
     const { creator } = editing
@@ -82,11 +75,7 @@ export function createRestoreCard(
   }
 
   async function run(action: RestorePointRequest['action'], kind: Kind): Promise<void> {
-    const asked = subject
-    /** Says nothing to whoever has another project or account open by now. */
-    const say: Say = (words, state) => {
-      if (asked === subject) status.say(words, state)
-    }
+    const say = status.aboutOpenProject()
     for (const button of buttons) setFlag(button, 'disabled', true)
     const { id } = editing.project
     try {
@@ -97,12 +86,5 @@ export function createRestoreCard(
     for (const button of buttons) setFlag(button, 'disabled', false)
   }
 
-  return {
-    root,
-    update() {
-      const next = JSON.stringify([editing.creator, editing.config.activeScene])
-      if (next !== subject) status.say('')
-      subject = next
-    },
-  }
+  return { root, update: status.update }
 }

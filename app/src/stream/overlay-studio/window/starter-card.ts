@@ -1,7 +1,6 @@
 import {
   createButton,
   createCard,
-  createStatusLine,
   createTextField,
   element,
   onceAtATime,
@@ -21,6 +20,7 @@ import {
 } from '../../overlay-projects/project-list.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import { freshProjectId, fullList } from './project-cards.ts'
+import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 function startersTitle({ name, format }: OverlayStarter): string {
@@ -71,7 +71,7 @@ export function createStarterCard(
       if (key === 'Enter' && !isComposing) create()
     },
   })
-  const status = createStatusLine()
+  const status = createProjectStatus(editing)
   const apply = createButton('Use it for the open project', 'secondary', () => onceAtATime(apply, applyToOpen))
   const root = createCard(
     { id: 'overlayStarters', title: 'New project', help: 'Choose how it begins. Everything can be moved afterwards.' },
@@ -113,8 +113,9 @@ export function createStarterCard(
     const starter = chosen
     const question = `Start “${project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`
     if (!(await shell.frame.confirmInApp(question))) return
+    const say = status.aboutOpenProject()
     if (!(await editing.save())) {
-      status.say(texts.unsaved, 'bad')
+      say(texts.unsaved, 'bad')
       return
     }
     const saved = editing.project
@@ -124,20 +125,20 @@ export function createStarterCard(
       const kept = await bridge.overlayRestorePoint(request)
       if (editing.project !== saved) return
       if (!kept) {
-        status.say(texts.noWayBack, 'bad')
+        say(texts.noWayBack, 'bad')
         return
       }
       editing.changeAll((config) => withProject(config, restartedFrom(starter, saved)), 'Applying the starter…')
       const applied = await editing.save('Saving your new design…')
-      status.say(
-        applied ? `${saved.name} starts from ${starter.name} now.` : texts.unconfirmed,
+      say(
+        applied ? `${saved.name} was started over from ${starter.name}.` : texts.unconfirmed,
         applied ? 'good' : 'bad',
       )
     } catch {
-      status.say(texts.notKept, 'bad')
+      say(texts.notKept, 'bad')
     }
   }
 
   choose(chosen)
-  return { root, update() {} }
+  return { root, update: status.update }
 }
