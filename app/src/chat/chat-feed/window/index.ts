@@ -27,7 +27,7 @@ import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts
 import { placeChatPages } from './pages.ts'
 import { inPortions } from './portions.ts'
 import { createReadersCard } from './readers-card.ts'
-import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
+import { createReceiveChat } from './receive-chat.ts'
 import { followRemoteChatControls } from './remote-chat-controls.ts'
 import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
@@ -86,9 +86,12 @@ export interface ChatEvent {
   card(): HTMLElement
 }
 
-export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
-  /** The assistant says something in the chat's list and aloud; `quiet`: in the list alone. */
-  tavrinReply(text: string, quiet?: boolean): void
+export interface MountedChat {
+  /**
+   * The assistant says something in the chat's list and aloud; `quiet`: in the list alone. What is `about` a viewer's
+   * message isn't said any more once a platform has removed that.
+   */
+  tavrinReply(text: string, how?: { quiet?: boolean; about?: TavrinChatMessage }): void
   /** Shows among the lines what happened on a platform. It goes with its viewer, when they are removed. */
   showEvent(event: ChatEvent): void
   readonly questions: WaitingQuestions
@@ -245,10 +248,10 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     welcomes: welcomeCard.root,
   })
 
-  function tavrinReply(text: string, quiet = false): void {
+  const tavrinReply: MountedChat['tavrinReply'] = (text, { quiet, about } = {}) => {
     const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
     const now = new Date()
-    showReply({
+    const reply: TavrinChatMessage = {
       id: `voice:${now.getTime()}`,
       platform: 'tiktok',
       authorName: tavrinName || 'Tavrin',
@@ -258,7 +261,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       blockedPhraseMatched: false,
       ...(quiet && { catchUp: true }),
       profile: tavrinProfile,
-    })
+    }
+    showReply(reply, about)
   }
 
   async function postReply({ message, scope }: ViewerQuestion, text: string): Promise<Delivery> {
@@ -276,8 +280,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   }
 
   return {
-    receiveChat,
-    showReply,
     tavrinReply,
     postReply,
     rememberAnswer(question, answer) {

@@ -32,8 +32,11 @@ export interface ReceiveChatOptions {
 export interface ReceiveChat {
   /** A message from a viewer: it is shown, and whatever else is due happens to it. */
   receiveChat(message: TavrinChatMessage): void
-  /** The assistant's own line, which nobody judges: it is shown, and said unless it comes late (`catchUp`). */
-  showReply(message: TavrinChatMessage): void
+  /**
+   * The assistant's own line, which nobody judges: it is shown, and said unless it comes late (`catchUp`). `about`: the
+   * viewer's message that it answers.
+   */
+  showReply(message: TavrinChatMessage, about?: TavrinChatMessage): void
   /** The creator's own message, which comes back through the readers: it is only shown. */
   showOwnLine(message: TavrinChatMessage): void
 }
@@ -102,10 +105,11 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
 
   return {
     receiveChat,
-    showReply(message) {
+    showReply(message, about) {
       showChat(message, 'assistant')
       if (message.catchUp) return
-      speech.queueTavrinSpeech(speech.names.safeAnnouncement(message.message, UNSAFE), message.profile)
+      const words = speech.names.safeAnnouncement(message.message, UNSAFE)
+      speech.queueTavrinSpeech(words, message.profile, 'reply', about)
     },
     showOwnLine(message) {
       if (!removals.has(message)) showChat(message)

@@ -64,5 +64,5 @@ export function mountGiveaways(
     tile.tellWinner(notice.winner)
     stream.record(note)
   })
-  bridge.onGiveawayAnnouncement(({ message, quiet }) => chat.tavrinReply(message, quiet))
+  bridge.onGiveawayAnnouncement(({ message, quiet }) => chat.tavrinReply(message, { quiet }))
 }

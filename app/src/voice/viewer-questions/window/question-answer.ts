@@ -96,7 +96,7 @@ export class QuestionAnswer {
 
   async suggest(aloud = true): Promise<void> {
     if (this.#work !== 'none' || !this.stands) return
-    const { chat, microphone } = this.#parts
+    const { microphone } = this.#parts
     const { voiceListenGeneration } = microphone
     this.#work = 'preparing'
     this.#verified = false
@@ -105,7 +105,7 @@ export class QuestionAnswer {
     try {
       await this.#prepare()
       if (this.stands && aloud && microphone.voiceListenGeneration === voiceListenGeneration) {
-        chat.tavrinReply(`Here is a suggested answer for ${this.question.message.authorName}. ${this.speech}`)
+        this.#say(`Here is a suggested answer for ${this.question.message.authorName}. ${this.speech}`)
       }
     } catch (error) {
       this.#deliveryStatus = friendlyBridgeError(error, 'A suggestion could not be prepared.')
@@ -196,9 +196,14 @@ export class QuestionAnswer {
       this.tell(NOTHING_WRITTEN)
       return
     }
-    this.#parts.chat.tavrinReply(this.speech)
+    this.#say(this.speech)
     this.#record('Spoken answer', 'not posted')
     this.tell('Spoken on stream only. Nothing was posted to chat.')
+  }
+
+  /** What waits to be said goes with its question, when a platform removes that. */
+  #say(text: string): void {
+    this.#parts.chat.tavrinReply(text, { about: this.question.message })
   }
 
   #record(kind: string, outcome: string): void {

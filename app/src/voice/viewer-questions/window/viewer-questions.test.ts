@@ -147,6 +147,14 @@ test('a question that is removed while its answer is prepared is neither posted 
   expect([evening.posted(), evening.spoken()]).toEqual([[], []])
 })
 
+test('an answer that waits to be said belongs to its question, and goes with it', async () => {
+  const evening = open('speak')
+  const asked = await evening.ask()
+  await evening.suggestAnswer(evening.chat.questions.viewerQuestions[0]!)
+  const about = evening.speech.queueTavrinSpeech.mock.calls.map((call: unknown[]) => call[3])
+  expect(about).toEqual([asked, asked])
+})
+
 test('an answer that comes for another creator changes nothing', async () => {
   const evening = open()
   const late = Promise.withResolvers<HelpAnswer>()
