@@ -41,6 +41,11 @@ function echoKey(platform: string, messageId: string): string {
   return messageId.startsWith(prefix) ? messageId : prefix + messageId
 }
 
+/** For a line whose number nobody told, as when the answer got lost. */
+function wordsKey(platform: string, message: string): string {
+  return `${platform} wrote ${message.trim()}`
+}
+
 /** Sends one text to several chats at once, and knows its own lines when they come back through the readers. */
 export class ChatBroadcast {
   readonly #post: (platform: WritableChat, message: string) => Promise<Delivery>
@@ -79,14 +84,16 @@ export class ChatBroadcast {
     )
     await Promise.all(pending.map(({ settled }) => settled))
     this.#dropOldEchoes()
-    return this.#echoes.has(echoKey(platform, messageId))
+    if (this.#echoes.has(echoKey(platform, messageId))) return true
+    return text !== undefined && this.#echoes.delete(wordsKey(platform, text))
   }
 
   /** Follows one post that somebody else makes, so that its line is known when it comes back. */
   async follow(platform: string, message: string, post: () => Promise<Delivery>): Promise<Delivery> {
     const delivery = post().then((answer) => {
       this.#dropOldEchoes()
-      if (answer.messageId) this.#echoes.set(echoKey(platform, answer.messageId), performance.now() + ECHO_TIME)
+      const key = answer.messageId ? echoKey(platform, answer.messageId) : wordsKey(platform, message)
+      this.#echoes.set(key, performance.now() + ECHO_TIME)
       return answer
     })
     const pending = { platform, message, settled: delivery.catch(() => {}) }
