@@ -95,6 +95,16 @@ describe('the list of a project', () => {
     expect(list.find(({ key }) => key === 'widget:sponsor')?.meta).toBe('sponsors')
   })
 
+  test('has the videos of a broadcast, and not its songs', () => {
+    const mediaLayers = [
+      { id: 'media-1', name: 'Song', kind: 'audio' },
+      { id: 'media-2', name: 'Film', kind: 'video' },
+    ]
+    const worn = { ...config, widgets, ...withLayoutFields(config, activeScene, 'landscape', { mediaLayers }) }
+    const names = buildSceneListEntries({ config: worn, offered: [], nameOf: String }).map(({ label }) => label)
+    expect([names.includes('Film'), names.includes('Song')]).toEqual([true, false])
+  })
+
   test('tells a place that is only kept free from a frame that viewers see', () => {
     const design = { collection: 'aurora' }
     const moved = widgets.map((widget) => (widget.id === 'camera' ? { ...widget, xPercent: 80 } : widget))

@@ -2,7 +2,7 @@ import { boundedNumber, isRecord, label, list } from '../../base/core/normalize.
 import type { ProjectLayout } from '../overlay-projects/project-layout.ts'
 import type { CanvasBox } from './canvas-box.ts'
 
-/** A picture or video that plays as a part of the scene. What else its record holds is its own feature's. */
+/** A video that a broadcast plays as a part of the scene. What else its record holds is its own feature's. */
 export interface SceneMedia extends Required<CanvasBox> {
   id: string
   name: string
@@ -12,9 +12,10 @@ export interface SceneMedia extends Required<CanvasBox> {
 
 const MOST = 100
 
+/** Sound has its place among them, but none on the canvas. */
 export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
   return list(mediaLayers, MOST, (entry) => {
-    if (!isRecord(entry) || typeof entry.id !== 'string') return undefined
+    if (!isRecord(entry) || typeof entry.id !== 'string' || entry.kind === 'audio') return undefined
     const percent = (value: unknown, least: number, usual: number) => boundedNumber(value, least, 100, usual)
     return {
       id: entry.id,

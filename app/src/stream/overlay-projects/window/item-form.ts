@@ -174,7 +174,10 @@ export function createItemForm(editing: Editing): ItemForm {
 
   const updateFields = createEditingForm<ItemSettings>(editing, {
     fields,
-    read: () => settingsOf(item()!),
+    read() {
+      const shown = item()
+      return shown && settingsOf(shown)
+    },
     edit: (edits, gesture) => change(edits, undefined, gesture),
     isOpen: (name) => name === 'locked' || !item()?.locked,
   })

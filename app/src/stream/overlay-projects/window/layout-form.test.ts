@@ -10,10 +10,11 @@ test('a field says why it doesn’t take a value, until it gets another or shows
   editing.creatorChanged('ann')
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const place = { left: 20 }
+  let chosen = true
   const left = createNumberField('From left %', { least: 0, most: 100 })
   const update = createEditingForm(editing, {
     fields: { left },
-    read: () => ({ ...place }),
+    read: () => (chosen ? { ...place } : undefined),
     edit: (edits) => void Object.assign(place, edits),
   })
   update()
@@ -30,4 +31,7 @@ test('a field says why it doesn’t take a value, until it gets another or shows
   place.left = 50
   update()
   expect(left.root.querySelector('[role=status]:not([hidden])')).toBeNull()
+  // Whoever leaves the field by a press beside the item has nothing chosen by then.
+  chosen = false
+  expect(type('60')).toEqual([60, '60', undefined])
 })

@@ -4,7 +4,8 @@ import type { OverlayStudioFormatLayout } from '../overlay-project.ts'
 
 export interface EditingFormOptions<Settings extends object> {
   fields: SettingsFields<Settings>
-  read(): Settings
+  /** Nothing while there is nothing to edit. */
+  read(): Settings | undefined
   /** Edits with the same gesture are undone together. */
   edit(edits: Partial<Settings>, gesture: object): void
   /** Whether a field can be changed now. */
@@ -25,6 +26,7 @@ export function createEditingForm<Settings extends object>(
 
   function update(): void {
     const settings = read()
+    if (!settings) return
     // Another project, sponsor or item is shown now.
     if (refused && settings[refused.key] !== refused.saved) forgetRefusal()
     for (const key of keys) {
@@ -34,7 +36,7 @@ export function createEditingForm<Settings extends object>(
   }
 
   function refuse(key: keyof Settings, why: string): void {
-    refused = { key, saved: read()[key] }
+    refused = { key, saved: read()?.[key] }
     fields[key].root.append(refusal.root)
     refusal.say(why, 'bad')
   }

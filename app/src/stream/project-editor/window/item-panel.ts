@@ -1,13 +1,5 @@
-import {
-  createButton,
-  createEmptyState,
-  createTabs,
-  element,
-  setFlag,
-  setText,
-  show,
-} from '../../../base/page-tools/window/index.ts'
-import { type ItemKey, isAsset, layoutItem, widgetOf } from '../../overlay-projects/layout-items.ts'
+import { createButton, createTabs, element, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import { type ItemKey, widgetOf } from '../../overlay-projects/layout-items.ts'
 import { overlayPlacementAdvice } from '../../overlay-projects/overlay-starters.ts'
 import { createItemForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
@@ -18,10 +10,11 @@ import { createArrangeButtons } from './arrange-buttons.ts'
 import { createBoxForm } from './box-form.ts'
 import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { selectedName } from './selected-name.ts'
 
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
-  const { editing, widgets, switches, selection } = editor
+  const { editing, selection, shell } = editor
   const form = createItemForm(editing)
   const box = createBoxForm(editor, view)
   const arrange = createArrangeButtons(editor, view)
@@ -43,18 +36,23 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     { id: 'style', label: 'Style', panel: style },
   ])
   const tabs = element('div', {}, parts.root, position, style)
-  const empty = createEmptyState(
-    'No item selected',
-    'Select something on the canvas or in the list to move it and to change how it looks.',
+  const broadcast = element(
+    'div',
+    { class: 'itemPart' },
+    element('p', {
+      class: 'help',
+      text: 'Plays when you stream or record with Broadcast Studio. Its sound and playback are set there.',
+    }),
+    createButton('Open Broadcast Studio', 'secondary', () => shell.navigation.openSidebarRoute('broadcast')),
   )
   const root = element(
     'section',
     { class: 'card itemPanel', 'aria-labelledby': name.id },
     name,
     shownIn,
-    empty,
     add,
     tabs,
+    broadcast,
     remove,
   )
 
@@ -62,22 +60,20 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     const { key } = selection
     const { config, project } = editing
     const id = widgetOf(key)
-    const item = layoutItem(config, key)
-    const onCanvas = view.find(key) !== undefined
-    const known = key !== undefined && (item !== undefined || id !== undefined)
-    setText(name, id ? widgets.nameOf(id, switches.list) : item && isAsset(item) ? item.name : 'Selected item')
-    show(name, known)
-    show(empty, !known)
-    show(shownIn, id !== undefined && view.find(key)?.kind !== 'guide')
+    const item = view.find(key)
+    const isBroadcast = key?.startsWith('layer:') === true
+    setText(name, selectedName(editor))
+    show(shownIn, id !== undefined && item?.kind !== 'guide')
     setText(shownIn, id ? shownInNote(config, id) : '')
     setText(advice, (id && overlayPlacementAdvice[id]) ?? '')
     show(advice, advice.textContent !== '')
-    show(add, known && !onCanvas)
-    show(tabs, onCanvas)
-    show(remove, onCanvas)
+    show(add, !item)
+    show(tabs, item !== undefined && !isBroadcast)
+    show(broadcast, isBroadcast)
+    show(remove, item !== undefined)
     setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)
-    setFlag(remove, 'disabled', item?.locked === true)
-    if (!onCanvas) return
+    setFlag(remove, 'disabled', item?.box.locked === true)
+    if (!item) return
     form.update()
     box.update()
     arrange.update()

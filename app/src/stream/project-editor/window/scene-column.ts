@@ -74,6 +74,13 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
     list.render(entries, selection.key)
   }
 
+  /** Not what was switched off or deleted elsewhere, or taken back by an undo. */
+  function isThere(key: SelectionKey): boolean {
+    // These have settings also while the canvas doesn't show them.
+    if (/^(?:widget|hosted):/.test(key) || editing.assets.some(({ id }) => key === `asset:${id}`)) return true
+    return entries.some((entry) => entry.key === key)
+  }
+
   function update(): void {
     // What it says may not be true any more, and another change would be taken back.
     if (editing.revision !== noticed) notice.hide()
@@ -84,9 +91,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
     })
     entries = [...scene, ...sceneEffectEntries(designOf(editor))]
     const { key } = selection
-    // What was switched off elsewhere, or taken back by an undo.
-    const gone = key && /^(?:effect|kit):/.test(key) && !entries.some((entry) => entry.key === key)
-    if (gone) selection.select(undefined)
+    if (key && !isThere(key)) selection.select(undefined)
     show(
       empty,
       entries.every(({ kind }) => kind === 'guide'),

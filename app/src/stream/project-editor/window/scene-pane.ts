@@ -1,17 +1,14 @@
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
-import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createPanelSettings } from '../../stream-panels/window/index.ts'
-import { hostedEditorIds, hostedEditorOf, hostedEditors } from '../hosted-editors.ts'
-import { sceneEffectEntries } from '../scene-look.ts'
-import { pieceEntries } from '../scene-of-project.ts'
+import { hostedEditorIds, hostedEditors } from '../hosted-editors.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { selectedPiece } from './kit-deeds.ts'
 import type { LookPlace } from './look-place.ts'
-import { designOf } from './open-design.ts'
 import { createPortraitArrangements } from './portrait-arrangements.ts'
 import { selectedEffect } from './scene-effects.ts'
 import { createSceneSettings } from './scene-settings.ts'
+import { selectedName } from './selected-name.ts'
 
 /** Whether the key names a thing on the canvas, whose settings the item's panel shows. */
 function isItem(key = ''): boolean {
@@ -19,28 +16,15 @@ function isItem(key = ''): boolean {
 }
 
 /** Leads back from an item to its scene, however far its settings have been scrolled. */
-export function createSelectionCrumb({ selection, widgets, editing }: EditorTools): StudioCard {
+export function createSelectionCrumb(editor: EditorTools): StudioCard {
+  const { selection } = editor
   const name = element('span')
   const back = createButton('Scene', 'quiet', () => selection.select(undefined), { id: 'backToScene' })
   const root = element('nav', { class: 'sceneCrumb', 'aria-label': 'Selected item', hidden: true }, back, ' › ', name)
 
-  function nameOf(key: string): string {
-    const hosted = hostedEditorOf(key)
-    if (hosted) return hostedEditors[hosted].title
-    const named = [...pieceEntries(editing.layout), ...sceneEffectEntries(designOf({ editing }))]
-    const widget = widgetOf(key)
-    return (
-      (widget && widgets.find(widget)?.label) ??
-      editing.assets.find(({ id }) => key === `asset:${id}`)?.name ??
-      named.find((entry) => entry.key === key)?.label ??
-      'Selected item'
-    )
-  }
-
   function update(): void {
-    const { key } = selection
-    show(root, key !== undefined)
-    if (key) setText(name, nameOf(key))
+    show(root, selection.key !== undefined)
+    setText(name, selectedName(editor))
   }
 
   selection.onChange(update)
