@@ -95,14 +95,17 @@ describe('the list of a project', () => {
     expect(list.find(({ key }) => key === 'widget:sponsor')?.meta).toBe('sponsors')
   })
 
-  test('has the videos of a broadcast, and not its songs', () => {
+  test('has the videos of a broadcast as it draws them, and not its songs', () => {
     const mediaLayers = [
       { id: 'media-1', name: 'Song', kind: 'audio' },
-      { id: 'media-2', name: 'Film', kind: 'video' },
+      { id: 'media-2', name: 'Film', kind: 'video', plane: 'under-capture' },
+      { id: 'media-3', name: 'Sky', kind: 'video', plane: 'under-capture' },
+      { id: 'media-4', name: 'Title', kind: 'video', plane: 'over-capture' },
     ]
     const worn = { ...config, widgets, ...withLayoutFields(config, activeScene, 'landscape', { mediaLayers }) }
-    const names = buildSceneListEntries({ config: worn, offered: [], nameOf: String }).map(({ label }) => label)
-    expect([names.includes('Film'), names.includes('Song')]).toEqual([true, false])
+    const listed = buildSceneListEntries({ config: worn, offered: [], nameOf: String })
+    const names = listed.filter(({ key }) => key.startsWith('layer:')).map(({ label }) => label)
+    expect(names).toEqual(['Title', 'Film', 'Sky'])
   })
 
   test('tells a place that is only kept free from a frame that viewers see', () => {

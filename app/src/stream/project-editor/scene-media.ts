@@ -8,13 +8,15 @@ export interface SceneMedia extends Required<CanvasBox> {
   name: string
   visible: boolean
   locked: boolean
+  /** It lies over cameras and screens. */
+  overCapture: boolean
 }
 
 const MOST = 100
 
-/** Sound has its place among them, but none on the canvas. */
+/** From back to front. Sound has its place among them, but none on the canvas. */
 export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
-  return list(mediaLayers, MOST, (entry) => {
+  const media = list(mediaLayers, MOST, (entry) => {
     if (!isRecord(entry) || typeof entry.id !== 'string' || entry.kind === 'audio') return undefined
     const percent = (value: unknown, least: number, usual: number) => boundedNumber(value, least, 100, usual)
     return {
@@ -22,12 +24,15 @@ export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
       name: label(entry.name, 120) || 'Scene media',
       visible: entry.visible !== false,
       locked: entry.locked === true,
+      overCapture: entry.plane === 'over-capture',
       xPercent: percent(entry.xPercent, 0, 50),
       yPercent: percent(entry.yPercent, 0, 50),
       widthPercent: percent(entry.widthPercent, 0.01, 100),
       heightPercent: percent(entry.heightPercent, 0.01, 100),
     }
   })
+  // A broadcast has the topmost first.
+  return media.toReversed().toSorted((one, other) => Number(one.overCapture) - Number(other.overCapture))
 }
 
 /** The layout's media with these fields in one of them. */

@@ -30,6 +30,13 @@ export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. De
 
 export const freshProjectId = () => `custom-${crypto.randomUUID()}`
 
+/** A double click makes one project, not two. */
+export function withFirstClick(make: () => void): (event: MouseEvent) => void {
+  return ({ detail }) => {
+    if (detail < 2) make()
+  }
+}
+
 function createTile(scene: OverlayStudioScene, press: () => void): HTMLElement {
   const { name, canvasFormat, formatLayouts } = scene
   const layout = completeOverlayWidgets(formatLayouts[canvasFormat])
@@ -90,7 +97,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
     },
   })
   const status = createProjectStatus(editing)
-  const copy = createButton('Copy project', 'secondary', copyProject)
+  const copy = createButton('Copy project', 'secondary', withFirstClick(copyProject))
   const remove = createButton('Delete project', 'quiet', () => void deleteProject(), { id: 'deleteOverlayScene' })
   const root = createCard(
     { title: 'This project' },

@@ -19,7 +19,7 @@ import {
   withProject,
 } from '../../overlay-projects/project-list.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
-import { freshProjectId, fullList } from './project-cards.ts'
+import { freshProjectId, fullList, withFirstClick } from './project-cards.ts'
 import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -77,7 +77,13 @@ export function createStarterCard(
     { id: 'overlayStarters', title: 'New project', help: 'Choose how it begins. Everything can be moved afterwards.' },
     element('ul', { class: 'projectTiles' }, ...tiles.map(({ button }) => element('li', {}, button))),
     element('div', { role: 'status' }, description, advice),
-    element('div', { class: 'newProject' }, name.root, createButton('Create project', 'primary', create), apply),
+    element(
+      'div',
+      { class: 'newProject' },
+      name.root,
+      createButton('Create project', 'primary', withFirstClick(create)),
+      apply,
+    ),
     status.root,
   )
 

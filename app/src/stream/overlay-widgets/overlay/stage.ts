@@ -5,7 +5,6 @@ import {
   canvasSizes,
   type OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
-
 import { type KeptEdges, keptInside } from '../kept-inside.ts'
 
 /** How often the window's size is looked at: some streaming software resizes a page without an event. */
