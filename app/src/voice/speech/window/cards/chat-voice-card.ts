@@ -12,6 +12,7 @@ import {
   type StateName,
   type StatusLine,
   setAttribute,
+  setClass,
   setFlag,
   setState,
   setText,
@@ -93,6 +94,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
     if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
     if (status.current?.tavrinProfile.chatReaderEnabled === false) return ['quiet', 'Switched off']
+    if (!status.sessionActive && status.current?.naturalVoiceState === 'failed') return ['waiting', 'Not ready yet']
     if (!status.sessionActive) return ['quiet', 'Ready']
     const awaited = status.current && chatsAwaited(status.current)
     if (awaited) return ['waiting', awaited]
@@ -101,8 +103,23 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     return ['waiting', `On without ${silent.map((platform) => platformNames[platform]).join(', ')}`]
   }
 
+  function updatePause(): void {
+    const { speechPaused } = speech
+    // In the narrow window nothing else says that the voice can't be heard.
+    const unheard = isNarrow() && trouble.sentence
+    setClass(pause, 'state', Boolean(unheard))
+    setState(
+      pause,
+      unheard ? 'bad' : 'quiet',
+      isNarrow() ? `Chat voice · ${speechPaused ? 'Off' : 'On'}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
+    )
+    const effect = speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech'
+    setAttribute(pause, 'title', unheard || effect)
+    setAttribute(pause, 'aria-pressed', String(!speechPaused))
+  }
+
   function update(): void {
-    const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
+    const { activeSpeech, speechQueue, readSenderNames } = speech
     const [name, word] = standing()
     setState(state, name, word)
     // What waits is dropped when the creator chooses another output.
@@ -112,12 +129,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     show(waiting, more > 0)
     setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
     setFlag(skip, 'disabled', activeSpeech === undefined)
-    setText(
-      pause,
-      isNarrow() ? `Chat voice · ${speechPaused ? 'Off' : 'On'}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
-    )
-    setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
-    setAttribute(pause, 'aria-pressed', String(!speechPaused))
+    updatePause()
     names.input.checked = readSenderNames
     setFlag(names.input, 'disabled', !status.creator)
     setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
