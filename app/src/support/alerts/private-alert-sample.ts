@@ -43,8 +43,13 @@ const gifts: Readonly<Record<string, { title(amount: number): string; usual: num
 
 /** An amount goes into the event only when it was asked for: without one, no size of the alert's plays. */
 function giftSample(platform: string, detail: string, amount: number | undefined): AlertEvent {
-  if (detail) return { eventType: 'Gift', title: `${VIEWER} sent 5 ${detail}`, giftName: detail }
   const { title, usual, giftName } = gifts[platform] ?? gifts.twitch!
+  if (detail) {
+    // What is paid in money comes one at a time, and "100 Bits" says by itself how many.
+    const count = giftName ? '5' : 'a'
+    const given = /^\d/.test(detail) ? detail : `${count} ${detail}`
+    return { eventType: 'Gift', title: `${VIEWER} sent ${given}`, giftName: detail }
+  }
   const kind = platform === 'rumble' ? 'rant' : 'super-chat'
   return {
     eventType: 'Gift',

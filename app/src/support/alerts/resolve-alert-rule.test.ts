@@ -173,6 +173,13 @@ test.each<[string, LocalAlertRule[], AlertEvent, Fields | undefined]>([
     bits(5000),
     { soundAssetId: 'named' },
   ],
+  [
+    'an amount by its name',
+    [...general, rule('twitch gift 100 Bits', sound('exactly'))],
+    bits(100),
+    { soundAssetId: 'exactly' },
+  ],
+  ['no other amount', [...general, rule('twitch gift 100 Bits', sound('exactly'))], bits(1000), { soundAssetId: 'b' }],
   ['a big Super Chat', money, paid('YouTube', 'Super Chat', 'super-chat', 2500), { soundAssetId: 'big' }],
   ['cents that are dropped', money, paid('YouTube', 'Super Chat', 'super-chat', 1999), { soundAssetId: 'base' }],
   [
