@@ -119,7 +119,7 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     renderProgress(status)
     shell.creatorMark.showName(accountDisplayName)
     show(card, !(paired && accountDisplayName))
-    if (!button.disabled) setText(accountStatus, accountStatusText(status))
+    if (!waiting) setText(accountStatus, accountStatusText(status))
     setText(headline, connectionHeadline(status))
     setText(guidance, connectionGuidance(status))
     setButtonKind(button, paired ? 'secondary' : 'primary')
@@ -129,7 +129,7 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
   shell.status.draw(renderAccount)
   shell.navigation.onRoute((route) => {
     // The outcome of an earlier connection isn't shown again on the next visit.
-    if (route !== 'connections' && !button.disabled && !browserTask) progress.say('')
+    if (route !== 'connections' && !waiting && !browserTask) progress.say('')
   })
   return { connectAccount, connected, told }
 }

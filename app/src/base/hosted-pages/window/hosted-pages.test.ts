@@ -307,6 +307,7 @@ describe('the account button', () => {
     cancel.click()
     expect(bridge.cancelBrowserAccount).toHaveBeenCalledOnce()
     shell.status.applyStatusSnapshot({ ...quietStatus(), serverOnline: true, detail: 'An older sentence.' })
+    for (const route of ['account-profile', 'connections']) shell.navigation.openSidebarRoute(route)
     expect(text('connectionActionStatus')).toMatch(/^Opening secure approval\./)
     fail(new Error('The connection was not approved in your browser.'))
     await pass()
