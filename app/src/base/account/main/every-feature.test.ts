@@ -91,7 +91,8 @@ const features: Record<string, OnStream> = {
       await core.ask(asks.startChat, 'twitch')
       await center.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello!' })
     },
-    seen: ({ chat }) => chat.length > 0,
+    // The giveaway writes there too, whenever it likes.
+    seen: ({ chat }) => chat.some(({ authorName }: { authorName: string }) => authorName === 'Ada'),
     comesBack: false,
     kept: false,
   },
