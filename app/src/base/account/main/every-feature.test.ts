@@ -12,7 +12,7 @@ import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './
 /** What the stream's pages are told, as far as the features below look at it. */
 interface Told {
   charity?: unknown
-  chat: unknown[]
+  chat: { authorName: string }[]
   config: { assets: { sponsor: boolean }[]; countdownEndsAt: string }
   credits: { enabled: boolean; stopped: boolean }
   goals?: { subscription?: unknown }
@@ -92,7 +92,7 @@ const features: Record<string, OnStream> = {
       await center.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello!' })
     },
     // The giveaway writes there too, whenever it likes.
-    seen: ({ chat }) => chat.some(({ authorName }: { authorName: string }) => authorName === 'Ada'),
+    seen: ({ chat }) => chat.some(({ authorName }) => authorName === 'Ada'),
     comesBack: false,
     kept: false,
   },
