@@ -7,7 +7,7 @@ import { startRunningApp } from '../running-app.ts'
 import { processorSeconds } from './processor-seconds.ts'
 
 const SOURCES = 50
-const SETTLE = 4000
+const SETTLE = 15_000
 const SECONDS = 10
 
 interface IdleSourcesFigures {
