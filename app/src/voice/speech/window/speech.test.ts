@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { SPEECH_PIECE_PAUSE_MS } from '../speech-piece-audio.ts'
 import { createFakeSpeech, type FakeSpeech, PIECE } from './fake-speech.ts'
 
 let fake: FakeSpeech
@@ -18,14 +17,12 @@ const long = ['This is the first sentence of them all.', 'And this is another on
   ' ',
 )
 
-test('one message is ready while another is heard, so only a breath lies between them', async () => {
+test('one message is ready while another is heard, so nobody waits between them', async () => {
   const { speech, chat, heard, prepared } = fake
   speech.queueChatSpeech(chat('one', { authorName: 'Ada' }))
   await pass(200)
   speech.queueChatSpeech(chat('two', { authorName: 'Ada' }))
-  await pass(PIECE)
-  expect(heard).toEqual(['Ada says, one.'])
-  await pass(SPEECH_PIECE_PAUSE_MS)
+  await pass(PIECE - 100)
   expect(heard).toEqual(['Ada says, one.', 'two.'])
   await pass(PIECE)
   expect(prepared).toEqual(['Ada says, one.', 'two.'])
@@ -69,7 +66,7 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
   expect(heard[1]).toBe('two.')
   speech.queueChatSpeech(chat('three', slow))
   speech.queueSpeech({ text: 'Thank you!', profile: slow.profile, priority: true })
-  await pass(PIECE + SPEECH_PIECE_PAUSE_MS + 100)
+  await pass(PIECE + 200)
   expect(heard[2]).toBe('Thank you!')
 })
 

@@ -1,7 +1,6 @@
-import { wait, within } from '../../../../base/core/wait.ts'
+import { within } from '../../../../base/core/wait.ts'
 import { prepareNaturalChatWithRecovery } from '../../../voices/natural-chat-recovery.ts'
 import { ChatSenderContinuity } from '../../chat-sender-continuity.ts'
-import { SPEECH_PIECE_PAUSE_MS } from '../../speech-piece-audio.ts'
 import { NextSpeechPrefetch } from '../../speech-prefetch.ts'
 import { chatPause, isScheduledChat, type SpeechQueueItem } from '../../speech-queue.ts'
 import { speechChunks } from '../../voice-mode.ts'
@@ -153,8 +152,6 @@ export class SpeechDispatcher {
     this.#state = 'speaking'
     if (isScheduledChat(item)) this.#lastChatAt = performance.now()
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
-    // Without a breath between them, two viewers' messages sound like one.
-    if (ending.how === 'spoken' && this.waiting.items.length > 0) await wait(SPEECH_PIECE_PAUSE_MS)
     if (signal.aborted) return
     if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey)
     this.#state = 'idle'
