@@ -152,7 +152,8 @@ export class GiftSizeEditor {
     this.#offer('visual', range?.visualAssetId)
     show(this.#form, true)
     this.#status.say('')
-    this.#from.control.focus()
+    this.#form.scrollIntoView({ block: 'nearest' })
+    this.#from.control.focus({ preventScroll: true })
   }
 
   #close(): void {
