@@ -59,7 +59,8 @@ export function createBoxForm(
   return {
     root,
     update() {
-      show(root, canBeReshaped(selection.key) || hasHeight())
+      // A shared panel isn't shaped by hand.
+      show(root, item()?.shape === undefined && (canBeReshaped(selection.key) || hasHeight()))
       show(fields.aspectRatioLocked.root, canBeReshaped(selection.key))
       show(fields.heightPercent.root, hasHeight())
       updateFields()

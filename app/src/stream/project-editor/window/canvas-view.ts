@@ -5,6 +5,7 @@ import type { SelectionKey } from './selection.ts'
 /** What the canvas shows at this moment, for those who move things on it. */
 export interface CanvasView {
   readonly root: HTMLElement
+  /** For a widget that shares a panel, the one in whose box it stands. */
   find(key: SelectionKey | undefined): CanvasItem | undefined
   items(): readonly CanvasItem[]
   rules(item: CanvasItem): BoxRules

@@ -52,7 +52,7 @@ export class Canvas extends CanvasPlaces implements CanvasView {
   update(): void {
     this.readLayout()
     for (const [key, { root }] of this.#boxes) {
-      if (this.find(key)) continue
+      if (this.find(key)?.key === key) continue
       root.remove()
       this.#boxes.delete(key)
     }
@@ -79,7 +79,7 @@ export class Canvas extends CanvasPlaces implements CanvasView {
   }
 
   #draw(): void {
-    const { key: selected } = this.#editor.selection
+    const selected = this.find(this.#editor.selection.key)?.key
     for (const item of this.items()) {
       const box = this.#boxes.get(item.key) ?? this.#addBox(item)
       box.draw(item, {
@@ -110,7 +110,8 @@ export class Canvas extends CanvasPlaces implements CanvasView {
   #takesPointer({ key, kind }: CanvasItem): boolean {
     if (kind === 'guide') return false
     const widget = widgetOf(key)
-    return this.#guides || !widget || this.#visible[widget] !== false
+    if (this.#guides || !widget || this.#visible[widget] !== false) return true
+    return this.standingIn(widget).some((id) => this.#visible[id] === true)
   }
 
   /** The handle is on the corner, or where the canvas ends. */

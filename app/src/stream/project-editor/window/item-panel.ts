@@ -14,7 +14,7 @@ import { selectedName } from './selected-name.ts'
 
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
-  const { editing, selection, shell } = editor
+  const { editing, widgets, switches, selection, shell } = editor
   const form = createItemForm(editing)
   const box = createBoxForm(editor, view)
   const arrange = createArrangeButtons(editor, view)
@@ -25,11 +25,10 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     id: 'removeSelectedWidget',
   })
   const add = createButton('Put it on the canvas', 'primary', () => selection.key && addItem(editor, selection.key))
-  const position = element(
-    'div',
-    { class: 'inspectorPart' },
-    ...[arrange.align, form.place, box.root, arrange.layers, advice],
-  )
+  const place = element('div', { class: 'itemPart' }, arrange.align, form.place, box.root, arrange.layers, advice)
+  /** Of a widget that stands in the box of another one. */
+  const shared = element('p', { class: 'help' })
+  const position = element('div', { class: 'inspectorPart' }, place, shared)
   const style = element('div', { class: 'inspectorPart' }, form.style)
   const parts = createTabs('Selected item settings', 'overlayInspector', [
     { id: 'position', label: 'Position', panel: position },
@@ -69,6 +68,11 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     show(advice, advice.textContent !== '')
     show(add, !item)
     show(tabs, item !== undefined && !isBroadcast)
+    const host = item?.key === key ? undefined : widgetOf(item?.key)
+    show(place, !host)
+    show(shared, host !== undefined)
+    if (host)
+      setText(shared, `Shares a panel with ${widgets.nameOf(host, switches.list)}, which has its place and size.`)
     show(broadcast, isBroadcast)
     show(remove, item !== undefined)
     setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)
