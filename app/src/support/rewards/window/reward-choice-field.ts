@@ -37,7 +37,7 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
   const advanced = element(
     'section',
     { class: 'helpSection' },
-    element('h4', { text: 'Advanced setup' }),
+    element('h4', { class: 'sectionHeading', text: 'Advanced setup' }),
     createField('Exact reward ID', id, 'Filled in when you choose a reward by its name.'),
   )
   const named = createField('Reward', choice)
