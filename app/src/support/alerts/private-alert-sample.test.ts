@@ -40,3 +40,17 @@ test('a preview plays what the alert takes from a more general one', () => {
   const { alert, guidance } = privateAlertSample(silent as LocalAlertRule, { rules, assets })
   expect([alert.soundUrl, guidance]).toEqual(['/asset/other', expect.not.stringContaining('No sound')])
 })
+
+test('a preview of a reward’s alert is a redemption, which takes nothing from gifts', () => {
+  const { id, volume, durationSeconds } = rules[0]!
+  const reward = {
+    id: `${id} reward`,
+    platform: 'twitch',
+    eventType: 'channel-points',
+    detail: 'Hydrate',
+    volume,
+    durationSeconds,
+  }
+  const { alert } = privateAlertSample(reward, { rules, assets })
+  expect([alert.title, alert.soundUrl]).toEqual(['Sample viewer redeemed Hydrate', ''])
+})

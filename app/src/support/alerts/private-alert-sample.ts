@@ -59,6 +59,10 @@ function giftSample(platform: string, detail: string, amount: number | undefined
   }
 }
 
+function redemptionSample(reward: string): AlertEvent {
+  return { eventType: 'Channel Points', title: `${VIEWER} redeemed ${reward || 'a reward'}` }
+}
+
 function sampleEvent(
   { platform: own, eventType, detail }: AlertTarget,
   { amount, platform: sampled = 'twitch' }: SampleOptions = {},
@@ -66,7 +70,8 @@ function sampleEvent(
   const platform = isPlatform(own) ? own : sampled
   const giftedSubs = eventType === 'gift' && detail === giftedSubDetail
   const sample = giftedSubs ? samples['gifted-sub'] : samples[eventType]
-  const event = sample ?? giftSample(platform, detail, amount)
+  const others = eventType === 'channel-points' ? redemptionSample(detail) : giftSample(platform, detail, amount)
+  const event = sample ?? others
   // What is no gift is told apart by a name in its title: most often that of a viewer.
   const senderName = sample && detail && !giftedSubs ? detail : VIEWER
   return {

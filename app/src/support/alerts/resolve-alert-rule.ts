@@ -53,7 +53,7 @@ function candidates(event: AlertEvent, rules: Rules, gifts: Gifts): LocalAlertRu
 
 function namesEvent(event: AlertEvent, gifts: Gifts): (rule: LocalAlertRule) => boolean {
   const listed = event.giftId ? gifts.find(({ giftId }) => giftId === event.giftId) : undefined
-  const { giftName, giftQuantity } = event
+  const { giftName, giftQuantity = 1 } = event
   // The platform may call the gift by its name in the viewer's language, and a creator may have said how many: "100 Bits".
   const names = [giftName, listed?.name, giftName && `${giftQuantity} ${giftName}`].map(giftNameKey).filter(Boolean)
   return ({ detail, giftId }) => {
