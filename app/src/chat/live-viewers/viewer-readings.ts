@@ -26,7 +26,7 @@ export interface LiveViewerSnapshot {
   refresh?: { observations: boolean; rumble: boolean }
 }
 
-const UNKNOWN = 'Unavailable'
+export const UNKNOWN = 'Unavailable'
 export const LAST_KNOWN = ' (last known)'
 const FARTHEST_AHEAD = 60_000
 const DISPLAYED = /^\d[\d.,KMB]{0,18}$/i

@@ -15,11 +15,11 @@ import {
   LAST_KNOWN,
   type LiveViewerSnapshot,
   mergeViewerReadings,
+  UNKNOWN,
   type ViewerReading,
   viewerAccessibleName,
   viewerLabel,
 } from '../viewer-readings.ts'
-
 import { createPlatformMark } from './platform-marks.ts'
 
 const EVERY = 15_000
@@ -73,10 +73,10 @@ function createTile(platform: CreatorPlatform) {
     platform,
     root,
     draw(reading: ViewerReading | undefined) {
-      const label = reading ? viewerLabel(reading) : 'Unavailable'
-      const checked = timeLine(reading, label !== 'Unavailable')
+      const label = reading ? viewerLabel(reading) : UNKNOWN
+      const known = label !== UNKNOWN
+      const checked = timeLine(reading, known)
       const source = reading?.source && 'Source: Direct TikTok page display; approximate and unverified'
-      const known = !['Unavailable', 'Not connected'].includes(label)
       setText(value, label)
       setText(time, checked)
       setText(short, known ? label.replace(LAST_KNOWN, '') : '—')
