@@ -72,6 +72,17 @@ test('keeps lines off the stream of which nothing would be seen', async () => {
   expect(readers.recentLines().map(({ message }) => message)).toEqual(['?', '🔥'])
 })
 
+test('keeps phrases off the stream that its creator blocks', async () => {
+  const { readers, service, shown } = await createFakeReaders()
+  const moderation = { mode: 'recommend', filterBlockedWords: true, customBlockedWords: ['the ending'] }
+  const profile = normalizeProfile({ chatReaderEnabled: true, moderation })
+  const lines = [line('spoiler', { message: 'THE ENDING is sad' }), line('fine', { message: 'no ending yet' })]
+  service['chat/twitch/poll'] = inTurn(page(lines, { profile }))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect([shown(), readers.recentLines().map(({ id }) => id)]).toEqual([['spoiler', 'fine'], ['fine']])
+})
+
 test('marks what was written long ago, by the service’s clock', async () => {
   const { core, readers, service } = await createFakeReaders()
   const ahead = 3_600_000

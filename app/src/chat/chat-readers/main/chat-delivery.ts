@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { remembered } from '../../../base/core/remembered.ts'
 import type { ModerationSettings, Profile } from '../../../base/core/service-contract.ts'
 import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
+import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
@@ -34,7 +35,7 @@ export class ChatDelivery {
   deliver(line: ChatLine, profile: Profile): void {
     const judged = this.#judge(line, profile)
     this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
-    this.#share(judged)
+    this.#share(judged, profile)
   }
 
   /** For a line that can't be read a second time: everybody else gets it even if the main window doesn't. */
@@ -45,7 +46,7 @@ export class ChatDelivery {
     } catch {
       // The window missed it.
     }
-    this.#share(judged)
+    this.#share(judged, profile)
   }
 
   /** While the creator has chat reading switched off, viewers still vote, queue and play. */
@@ -75,8 +76,10 @@ export class ChatDelivery {
     }
   }
 
-  #share(judged: JudgedLine): void {
-    if (!judged.withheld) this.recent.add(judged.message)
+  #share(judged: JudgedLine, { moderation }: Profile): void {
+    // Nobody should read on the stream what its creator has blocked.
+    const isBlocked = moderationReasons(judged.message, moderation).includes('blocked phrase')
+    if (!judged.withheld && !isBlocked) this.recent.add(judged.message)
     // Nobody said anything.
     if (!isViewerArrival(judged.message)) this.listeners.tellLine(judged)
   }
