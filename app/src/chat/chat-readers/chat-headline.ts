@@ -10,7 +10,7 @@ import { waitsForStream } from './waits-for-stream.ts'
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
-  if (status && !status.paired) return 'This computer is not connected'
+  if (status && !status.paired) return 'Not connected'
   if (status && chatAccessOff(status)) return 'Chat is switched off'
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
