@@ -26,7 +26,7 @@ export function createPreflight({ status, navigation }: Shell, record: Pick<Setu
       'li',
       { class: 'row' },
       element('span', { text: check.label }),
-      element('div', { class: 'rowActions' }, createStateWord(...standingOf(check)), !check.ready && fix),
+      element('div', { class: 'rowActions' }, !check.ready && fix, createStateWord(...standingOf(check))),
     )
   }
 
