@@ -30,7 +30,7 @@ export interface ShopConnectOptions {
 export class ShopConnectForm {
   readonly card: HTMLElement
   readonly #options: ShopConnectOptions
-  readonly #provider = element('select', { id: 'shopProvider', onchange: () => this.#draw() })
+  readonly #provider = element('select', { id: 'shopProvider', onchange: () => this.#turnTo() })
   readonly #help = element('p', { class: 'help', id: 'shopProviderHelp' })
   readonly #name = element('input', { type: 'text', id: 'shopName', maxLength: 80, required: true })
   readonly #shopId = element('input', { type: 'text', id: 'fourthwallShopId', spellcheck: false, maxLength: 200 })
@@ -82,6 +82,12 @@ export class ShopConnectForm {
     this.#secret.value = ''
     this.#secret.scrollIntoView({ block: 'nearest' })
     this.#secret.focus()
+  }
+
+  /** What was said of one platform's shop is not about the next one's. */
+  #turnTo(): void {
+    this.#status.say('')
+    this.#draw()
   }
 
   #draw(): void {
