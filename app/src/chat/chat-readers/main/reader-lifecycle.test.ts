@@ -3,6 +3,7 @@ import { accountBridge } from '../../../base/account/bridge.ts'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { coreBridge } from '../../../base/core/bridge.ts'
 import { chatReadersBridge } from '../bridge.ts'
+import { readerSentences } from '../reader-sentences.ts'
 import { createFakeReaders, inTurn, line, page } from './fake-chat-readers.ts'
 import type { TikTokReader } from './index.ts'
 
@@ -118,7 +119,7 @@ test('reads again after a visit to a role without chats', async () => {
   )
   await pass(60_000)
   expect([readers.activePlatforms, readers.wantedPlatforms]).toEqual([[], ['twitch', 'kick']])
-  expect(health('twitch')).toMatchObject({ state: 'off', detail: expect.stringContaining('Bridge mode') })
+  expect(health('twitch')).toMatchObject({ state: 'off', detail: readerSentences.resting })
   await core.ask(accountBridge.setMode, 'combined')
   await pass()
   expect(readers.activePlatforms.toSorted()).toEqual(['kick', 'twitch'])
