@@ -380,6 +380,7 @@ export class AlertEditor {
     const platform = this.#sampled.value as PlatformId
     const { alert, guidance } = privateAlertSample(draft, this.#config, { amount, platform })
     this.#preview.play({ alert, ...(moment && { moment }) })
+    this.#preview.root.scrollIntoView({ block: 'nearest' })
     setText(this.#guidance, guidance)
     show(this.#guidance, true)
   }
