@@ -1,5 +1,6 @@
 import { alertPaint } from './bench/alert-paint.ts'
 import { broadcastOutput, broadcastOutputText } from './bench/broadcast-output.ts'
+import { busyEvening, busyEveningText } from './bench/busy-evening.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures, chatFeedText } from './bench/chat-feed.ts'
 import { editorCanvas } from './bench/editor-canvas.ts'
@@ -76,6 +77,12 @@ const measures: Measure[] = [
     what: 'The same on the Live screen, while a timer, a goal and a giveaway run',
     wanted: 'no frame held up for over 33 ms, memory flat',
     run: async () => chatFeedText(await chatFeedFigures(openBusyLiveScreen)),
+  },
+  {
+    name: 'busy-evening',
+    what: 'The main process and the page of the Live screen, while three chats bring two lines a second and everything runs that a creator can switch on',
+    wanted: 'under 10 % of one core each',
+    run: async () => busyEveningText(await busyEvening()),
   },
   {
     name: 'editor-canvas',

@@ -95,11 +95,8 @@ export class PageLink {
   #deliver(box: string, text: string, uniqueContextId: string | undefined): void {
     if (!uniqueContextId) return
     note(box, text)
-    this.#session?.tell('Runtime.callFunctionOn', {
-      functionDeclaration: 'function (text) { hosted.deliver(text) }',
-      arguments: [{ value: text }],
-      uniqueContextId,
-      silent: true,
-    })
+    // As an argument of a call, a sound would take the page twice as long.
+    const expression = `hosted.deliver(${JSON.stringify(text)})`
+    this.#session?.tell('Runtime.evaluate', { expression, uniqueContextId, silent: true })
   }
 }
