@@ -58,6 +58,25 @@ test('writes one picture for every moment, one at a time, and shows a source aga
   expect([sink.taken.length, sink.mostAtOnce, progress.at(-1), sink.writableFinished]).toEqual([30, 1, 30, true])
 })
 
+/** Paints as often as pictures are due, a little unevenly, and this long after them. */
+function unevenPainter(after: number) {
+  const from = performance.now()
+  const unevenness = [0, 4, -5, 2, 5, -3, -4, 1]
+  let sequence = 0
+  return () => {
+    while (performance.now() - from >= (sequence * 1000) / 30 + after + unevenness[sequence % 8]!) sequence += 1
+    return { sequence, pixels: Buffer.alloc(16, sequence) }
+  }
+}
+
+test.each([0, 16, 30])('misses no picture that is always painted %i ms after one is due', async (after) => {
+  const sink = fakePipe()
+  expect(await outcome(recording({ frames: 150, sink, sample: unevenPainter(after) }).start(), 6000)).toMatchObject({
+    frames: 150,
+  })
+  expect(new Set(numbers(sink)).size).toBeGreaterThanOrEqual(149)
+})
+
 test('makes up for a short pause by showing the last picture again, and keeps its length', async () => {
   const sink = fakePipe()
   expect(await outcome(recording({ sink, sample: painter(80), catchUpFrames: 3 }).start(), 1100)).toMatchObject({

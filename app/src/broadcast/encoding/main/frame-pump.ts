@@ -2,10 +2,12 @@ import type { Writable } from 'node:stream'
 import type { BroadcastFrameSample } from '../../shared/canvas-source.ts'
 import { type FramePace, LivePace, SlotClock, StrictPace } from './frame-pace.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
-import { endWithin, watchPipe, writeWithin } from './pipe-writes.ts'
+import { endWithin, pause, watchPipe, writeWithin } from './pipe-writes.ts'
 
 export const RECORDING_WRITE_MS = 2000
 const LONGEST_RECORDING = 300
+/** How often a source that has painted nothing new is looked at again. */
+const AGAIN_MS = 4
 const LARGEST_FRAME = { width: 3840, height: 2160 }
 
 export interface FramePumpOptions {
@@ -123,7 +125,8 @@ export class BroadcastFramePump {
       const { slot, fresh } = await pace.turn(next)
       next = slot
       this.#noteLateness(clock.lateness(slot))
-      await this.#write(fresh || !this.#last ? this.#sample() : this.#repeat(this.#last))
+      const again = fresh ? undefined : this.#last
+      await this.#write(again ? this.#repeat(again) : this.#take(await this.#latest(slot, clock)))
       this.#report.frames += 1
       onProgress?.(this.#report.frames)
       if (frames === null && this.#report.frames % fps === 0) this.#options.onTiming?.({ ...this.#report })
@@ -149,9 +152,22 @@ export class BroadcastFramePump {
     this.#signal.throwIfAborted()
   }
 
-  #sample(): Uint8Array {
-    const { width, height, sample, copyFrame = (pixels) => Buffer.from(pixels) } = this.#options
-    const { sequence, pixels } = sample()
+  /**
+   * The source has a clock of its own. Where it paints at about the moment when a picture is due, one would be missed and
+   * another one shown twice all the time, so a new one may come up to half a picture late.
+   */
+  async #latest(slot: number, clock: SlotClock): Promise<BroadcastFrameSample> {
+    const { sample } = this.#options
+    let latest = sample()
+    while (latest.sequence === this.#last?.sequence && clock.lateness(slot) < clock.period / 2) {
+      await pause(AGAIN_MS, this.#signal)
+      latest = sample()
+    }
+    return latest
+  }
+
+  #take({ sequence, pixels }: BroadcastFrameSample): Uint8Array {
+    const { width, height, copyFrame = (pixels) => Buffer.from(pixels) } = this.#options
     if (this.#last && sequence < this.#last.sequence) throw new Error('The source gave a stale picture.')
     if (sequence === this.#last?.sequence) return this.#repeat(this.#last)
     if (pixels.byteLength !== width * height * 4) throw new Error('The source gave a picture of the wrong size.')
