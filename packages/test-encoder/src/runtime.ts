@@ -17,9 +17,15 @@ function onPath(program: string): string | undefined {
   return folders.map((folder) => join(folder, program)).find((file) => existsSync(file))
 }
 
+/** In bytes: more than the pictures that wait in FFmpeg. */
+const KEPT_MEMORY = 400_000_000
+
 /**
  * Becomes the real program, so that its pipes, its process and its end are the real ones too. One thread is enough for
  * it. Several would share every picture, and on a busy computer all wait for the slowest: a third would get through.
+ *
+ * It keeps the memory that it has. Otherwise it would give that of each picture back and ask for it anew, which is as much
+ * work as encoding, and now and then holds up the next pictures.
  */
 const encoder = (ffmpeg: string) => `#!/bin/sh
 case " $* " in *" -encoders "*)
@@ -37,6 +43,7 @@ while [ $left -gt 0 ]; do
     *) set -- "$@" "$word" ;;
   esac
 done
+export MALLOC_ARENA_MAX=1 MALLOC_MMAP_THRESHOLD_=${KEPT_MEMORY} MALLOC_TRIM_THRESHOLD_=${KEPT_MEMORY}
 exec "${ffmpeg}" "$@"
 `
 
