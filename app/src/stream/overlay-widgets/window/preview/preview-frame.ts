@@ -92,6 +92,8 @@ export function createPreviewFrame(
 
   function draw(): void {
     if (!shown) return
+    // In the other format, the former picture would stand in a corner.
+    if (root.dataset.format !== shown.format) close()
     setAttribute(root, 'data-format', shown.format)
     if (onScreen) load(shown)
   }
