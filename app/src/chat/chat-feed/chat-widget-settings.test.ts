@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
-import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './chat-widget-settings.ts'
+import { type CanvasFormat, canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
+import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
+import { type ChatWidgetChanges, chatWidgetSettings, layoutWithChat, withChatWidget } from './chat-widget-settings.ts'
 
 /** Saves one change after another, as the main process does. */
 function saved(start: object, ...changes: [CanvasFormat, Partial<ChatWidgetChanges>][]) {
@@ -11,16 +11,13 @@ function saved(start: object, ...changes: [CanvasFormat, Partial<ChatWidgetChang
     const merged = { ...config, ...withChatWidget(config, 'live', format, change) }
     config = normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(merged)))
   }
-  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(projectLayout(config, project, format), format)
+  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(layoutWithChat(config, project, format), format)
 }
 
-test('chat is on from the start, in its usual place', () => {
-  expect(saved({})('landscape')).toMatchObject({
-    enabled: true,
-    theme: 'qiv-purple',
-    placement: { xPercent: 20, yPercent: 77, widthPercent: 30, opacity: 1, locked: false },
-  })
-  expect(saved({})('portrait').placement).toMatchObject({ xPercent: 50, yPercent: 68, widthPercent: 82 })
+test.each(canvasFormats)('chat is on from the start, and stands in %s where the stream shows it', (format) => {
+  const onStream = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const placement = onStream.widgets.find(({ id }) => id === 'chat')
+  expect(saved({})(format)).toEqual({ enabled: true, theme: 'qiv-purple', placement })
 })
 
 test.each([{}, { scenes: [{ id: 'live', canvasFormat: 'portrait' }] }])('each format keeps its own: %j', (start) => {

@@ -1,4 +1,5 @@
 import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { missingPlacements } from '../../stream/overlay-projects/present-widgets.ts'
 import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
@@ -31,6 +32,13 @@ export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat):
   }
 }
 
+/** One layout of a project with chat in the place where the stream shows it, also when nobody has moved it yet. */
+export function layoutWithChat(config: OverlayStudioConfig, project: string, format: CanvasFormat): ProjectLayout {
+  const layout = projectLayout(config, project, format)
+  const chat = missingPlacements(layout).filter(({ id }) => id === 'chat')
+  return { ...layout, widgets: [...layout.widgets, ...chat] }
+}
+
 /** The layout's fields with which chat is shown with these changes. */
 export function chatWidgetFields(
   layout: ProjectLayout,
@@ -54,6 +62,6 @@ export function withChatWidget(
   format: CanvasFormat,
   changes: Partial<ChatWidgetChanges>,
 ): Partial<OverlayStudioConfig> {
-  const layout = projectLayout(config, project, format)
+  const layout = layoutWithChat(config, project, format)
   return withLayoutFields(config, project, format, chatWidgetFields(layout, format, changes))
 }

@@ -1,9 +1,13 @@
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
-import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { browserSource, FOREGROUND_PAGE } from '../../../../stream/overlay-widgets/browser-source.ts'
-import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
+import {
+  type ChatWidgetChanges,
+  chatWidgetSettings,
+  layoutWithChat,
+  withChatWidget,
+} from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
 
 export interface OpenLayout {
@@ -22,7 +26,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       const projectId = config.activeScene
       const page = `${settings.overlayOrigin}${FOREGROUND_PAGE}`
       return {
-        ...chatWidgetSettings(projectLayout(config, projectId, format), format),
+        ...chatWidgetSettings(layoutWithChat(config, projectId, format), format),
         creatorId: status.creator,
         paired: status.creator !== '',
         ready: editing.ready,
