@@ -133,6 +133,7 @@ for (const name of wanted.filter((one) => one !== UPDATING)) {
     status: { ...quietStatus(), ...scenes[name] },
     overlayStudioConfig: normalizeOverlayStudioConfig(name === 'dark-accent' ? { accentColor: '#14161f' } : {}),
     naturalVoices: [],
+    pollAlerts: { events: [], cursor: 0, settings: {} },
     goalSetStatus: withoutGoals(scenes[name]?.creatorId),
   })
   await page.goto(address)

@@ -686,26 +686,6 @@ export interface RaidStatus {
   }
 }
 
-/** Codes that a refused raid call carries. The client adds "offline", "no_answer" and "unpaired" of its own. */
-export const RAID_REFUSALS = {
-  start: [
-    'missing_scope',
-    'reconnect_required',
-    'not_connected',
-    'invalid_destination',
-    'destination_not_found',
-    'self_raid',
-    'already_raiding',
-    'raid_declined',
-    'twitch_unavailable',
-    'rate_limited',
-    'unconfirmed',
-  ],
-  cancel: ['no_pending_raid', 'unconfirmed'],
-  record: ['not_connected', 'invalid_destination', 'destination_not_found', 'busy', 'in_progress'],
-  undo: ['undo_expired', 'nothing_to_undo'],
-} as const
-
 export interface RaidSettings {
   incomingRaidShoutoutsEnabled: boolean
   incomingRaidMinimumViewers: number

@@ -37,7 +37,7 @@ export class BridgeHost {
     return new BridgeHost({
       ipcMain: window.webContents.ipc,
       usableWindow: () => (window.isDestroyed() ? undefined : window),
-      isItsPage: isItsPage,
+      isItsPage,
     })
   }
 
