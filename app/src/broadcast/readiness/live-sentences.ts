@@ -1,6 +1,7 @@
 import type {
   BroadcastLiveDiagnostic,
   BroadcastOverloadSnapshot,
+  BroadcastPreparation,
   BroadcastReconnectSnapshot,
 } from '../shared/live-state.ts'
 import type { BroadcastConnectionCause, BroadcastEncoderCause, BroadcastLiveFailure } from '../shared/live-words.ts'
@@ -96,6 +97,11 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
   'progress-invalid': exited,
   'progress-pipe': exited,
   'video-pipe': exited,
+}
+
+/** Why a start failed before any output ran. What Windows refuses has a sentence of its own. */
+export function broadcastPreparationMessage(preparation: BroadcastPreparation | undefined): string {
+  return preparation?.failure && !preparation.startReason ? failures[preparation.failure] : ''
 }
 
 /** Why an output failed, and what to do. The first cause says more than what followed from it. */

@@ -10,7 +10,7 @@ function countdown({ wall = true } = {}) {
     valid: () => time.valid,
     tick: (seconds) => said.push(seconds),
     complete: () => said.push('complete'),
-    cancel: () => said.push('cancel'),
+    cancel: (heldUp) => said.push(heldUp ? 'held up' : 'cancel'),
     clock: {
       now: () => time.now,
       ...(wall && { wallNow: () => time.wall }),
@@ -57,7 +57,7 @@ test.each([
   expect(made.active).toBe(true)
   pass(ms, wallMs)
   pass(20_000)
-  expect(said).toEqual([10, 'cancel'])
+  expect(said).toEqual([10, 'held up'])
 })
 
 test('what no longer stands is cancelled within a tick, and can be started anew', () => {

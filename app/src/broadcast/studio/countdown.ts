@@ -12,7 +12,8 @@ export interface BroadcastCountdownOptions {
   valid(): boolean
   tick(seconds: number): void
   complete(): void
-  cancel(): void
+  /** `heldUp`: nobody called it off; the computer stood still, or its clock jumped. */
+  cancel(heldUp: boolean): void
   clock?: BroadcastCountdownClock
 }
 
@@ -65,11 +66,15 @@ export class BroadcastStreamCountdown {
   }
 
   cancel(): boolean {
+    return this.#end(false)
+  }
+
+  #end(heldUp: boolean): boolean {
     const run = this.#run
     if (!run) return false
     this.#run = undefined
     this.#clock.cancel(run.timer as never)
-    this.#options.cancel()
+    this.#options.cancel(heldUp)
     return true
   }
 
@@ -87,8 +92,9 @@ export class BroadcastStreamCountdown {
   #tick(run: Run): void {
     if (this.#run !== run) return
     const { now, wall } = this.#read()
-    if (!follows(now, run.last) || !follows(wall, run.lastWall) || !this.#options.valid()) {
-      this.cancel()
+    const heldUp = !follows(now, run.last) || !follows(wall, run.lastWall)
+    if (heldUp || !this.#options.valid()) {
+      this.#end(heldUp)
       return
     }
     run.last = now

@@ -50,6 +50,16 @@ test.each([
   expect(opened.studio.now.notice).toBe('Stream start cancelled. No streaming preparation was started.')
 })
 
+test('a computer that stood still stops the countdown, and the creator reads why', async () => {
+  const { studio, goLive, pass, asked } = openGoLive()
+  goLive.begin()
+  await pass(5)
+  vi.setSystemTime(Date.now() + 2000)
+  await pass(20)
+  expect(asked()).toEqual([])
+  expect(studio.now.notice).toContain('Your computer was busy for a moment')
+})
+
 test('a canvas joins a stream with the picture, the sound and the encoder that are on air', async () => {
   const { studio, bridge, main, goLive, pass } = openGoLive()
   const { live, routes } = readyStatus()

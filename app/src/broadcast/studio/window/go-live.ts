@@ -18,6 +18,7 @@ const NOTHING_PREPARED = 'Stream start cancelled. No streaming preparation was s
 const SETTINGS_KEPT = 'Stream start cancelled. Saved settings were preserved.'
 const CHECK_STATUS = 'Stream start cancelled. Reopen Broadcast and check output status before trying again.'
 const ENCODER_MISSING = `${CHECK_STATUS} Your saved encoder could not be made ready: verify it in Output settings.`
+const HELD_UP = 'Your computer was busy for a moment, which stops the countdown. Press Go live again.'
 const PROJECT_CHANGED = 'Your saved project changed meanwhile and is loaded now. Look at it, then go live.'
 const OUTPUTS_CHANGED = 'Your outputs changed meanwhile. Check them, then go live.'
 
@@ -62,7 +63,7 @@ export class GoLive {
     valid: () => this.#stands(),
     tick: (seconds) => this.dialog.count(seconds),
     complete: () => void this.#complete(),
-    cancel: () => this.#finishCancelled(),
+    cancel: (heldUp) => this.#finishCancelled(heldUp),
   })
   #pending: PendingStart | undefined
 
@@ -124,7 +125,7 @@ export class GoLive {
       : intentContext(status, start.canvas) === start.context
   }
 
-  #finishCancelled(): void {
+  #finishCancelled(heldUp = false): void {
     const start = this.#pending
     if (!start) return
     this.#pending = undefined
@@ -135,7 +136,8 @@ export class GoLive {
     }
     this.dialog.close()
     // What has begun comes to its end first.
-    this.#options.studio.set({ busy: initializing, notice: initializing ? SETTINGS_KEPT : NOTHING_PREPARED })
+    const notice = heldUp ? `${NOTHING_PREPARED} ${HELD_UP}` : NOTHING_PREPARED
+    this.#options.studio.set({ busy: initializing, notice: initializing ? SETTINGS_KEPT : notice })
     this.#options.cancelled()
   }
 

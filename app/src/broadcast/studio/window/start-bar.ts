@@ -9,6 +9,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { canvasesOf } from '../../devices/broadcast-plan.ts'
+import { broadcastPreparationMessage } from '../../readiness/live-sentences.ts'
 import type { BroadcastReadiness } from '../../readiness/readiness.ts'
 import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import { broadcastStartGuidance } from '../../readiness/start-guidance.ts'
@@ -168,9 +169,9 @@ export class StartBar {
   /** The truth about every platform, for as long as they are live. */
   #drawOutputs(live: boolean): void {
     show(this.#outputs, live)
-    setText(this.#trouble, '')
     const { status } = this.#studio.now
     const failed = status?.live.phase === 'failed' && !this.#studio.running
+    setState(this.#trouble, 'bad', failed ? broadcastPreparationMessage(status.live.diagnostic) : '')
     const outputs = live || failed ? (status?.live.outputs ?? []) : []
     while (this.#outputs.childElementCount > outputs.length) this.#outputs.lastElementChild!.remove()
     while (this.#outputs.childElementCount < outputs.length) this.#outputs.append(element('li', { class: 'state' }))

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { openFakeStudio, readyStatus } from './fake-studio.ts'
+import { StartBar, type StartDeeds } from './start-bar.ts'
+
+test('a stream whose camera or screen could not be opened says so, although no output ever ran', () => {
+  const { studio } = openFakeStudio()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  const { live } = readyStatus()
+  const counts = { progressEvents: 0, videoFrames: 0, muxBytes: null } as const
+  const diagnostic = { stage: 'sources', failure: 'preparation', ...counts } as const
+  studio.set({ status: readyStatus({ live: { ...live, phase: 'failed', diagnostic } }) })
+  bar.draw()
+  expect(bar.root.textContent).toContain('The sources of this stream could not be opened.')
+  studio.set({ status: readyStatus() })
+  bar.draw()
+  expect(bar.root.textContent).not.toContain('could not be opened')
+})
