@@ -14,6 +14,8 @@ import { type Area, watchScreen } from './screen-changes.ts'
 export const SCREEN = { width: 3840, height: 4096 }
 const PIXEL = 4
 const STRIDE = SCREEN.width * PIXEL
+/** So many fit into the processor's cache. */
+const ROWS_AT_ONCE = 32
 
 const touch = (a: Area, b: Area) =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height
@@ -68,7 +70,7 @@ export class VirtualScreen {
   /** Where the pixels begin in the file. */
   readonly #start: number
   #stopWatching = () => {}
-  #rows = Buffer.alloc(0)
+  readonly #rows = Buffer.alloc(ROWS_AT_ONCE * STRIDE)
 
   static get available(): boolean {
     return process.platform === 'linux' && programOnPath(process.env, ['Xvfb']) !== undefined
@@ -125,14 +127,13 @@ export class VirtualScreen {
 
   /** A file has no rectangles, so whole rows are read and cut. */
   read({ x, y, width, height }: Area): Bitmap {
-    const length = height * STRIDE
-    if (this.#rows.length < length) this.#rows = Buffer.allocUnsafeSlow(length)
-    const rows = this.#rows
-    readSync(this.#picture, rows, 0, length, this.#start + y * STRIDE)
     const pixels = Buffer.allocUnsafeSlow(width * height * PIXEL)
+    const length = width * PIXEL
     for (let row = 0; row < height; row++) {
-      const from = row * STRIDE + x * PIXEL
-      rows.copy(pixels, row * width * PIXEL, from, from + width * PIXEL)
+      const at = row % ROWS_AT_ONCE
+      if (at === 0) this.#readRows(y + row, Math.min(ROWS_AT_ONCE, height - row))
+      const from = at * STRIDE + x * PIXEL
+      this.#rows.copy(pixels, row * length, from, from + length)
     }
     return { width, height, pixels }
   }
@@ -140,6 +141,10 @@ export class VirtualScreen {
   close(): void {
     this.#stopWatching()
     closeSync(this.#picture)
+  }
+
+  #readRows(first: number, count: number): void {
+    readSync(this.#picture, this.#rows, 0, count * STRIDE, this.#start + first * STRIDE)
   }
 
   #changed(area: Area): void {
