@@ -52,6 +52,7 @@ export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: Stu
     const first = boxes.find(({ id, box }) => takesPart(id) && !box.hidden)
     const idle = policy.rotating ? boxes.filter(({ id, box }) => takesPart(id) && box.hidden).map(({ id }) => id) : []
     for (const { id, box } of boxes) {
+      box.toggleAttribute('data-shares-panel', takesPart(id))
       applyStreamCommunityVisibility(box, id, policy, preview, id === first?.id ? idle : [])
     }
   }
