@@ -20,12 +20,16 @@ const LONGEST_TIME = 40
 const UNREPORTED_MS = 60_000
 const NOT_REPORTED = 'No browser source showed it within a minute.'
 
-/** What was found for an alert when it was handed to a browser source. */
-export interface AlertReceipt {
+/** An event as its trail begins. */
+export interface TrailStart {
   id: string
   platform: string | undefined
   type: string | undefined
   occurredAt?: string
+}
+
+/** What was found for an alert when it was handed to a browser source. */
+export interface AlertReceipt extends TrailStart {
   ruleMatched: boolean
   soundConfigured: boolean
   soundAvailable: boolean
@@ -93,21 +97,13 @@ export class LocalAlertReliabilityStore {
   }
 
   /** Begins an alert's trail. Every further browser source gets the same alert and changes nothing. */
-  receive(receipt: AlertReceipt): string {
-    const id = text(receipt.id, LONGEST_ID)
-    if (this.#find(id)) return id
-    const occurredAt = text(receipt.occurredAt, LONGEST_TIME) || new Date().toISOString()
-    const deliveries = receiptSteps(receipt).map((step) => ({ ...step, updatedAt: occurredAt }))
-    const event: LocalAlertReliabilityEvent = {
-      id,
-      type: label(receipt.type, 'alert'),
-      platform: label(receipt.platform, 'stream'),
-      occurredAt,
-      state: stateOf(deliveries),
-      deliveries,
-    }
-    this.#activity = [event, ...this.#activity].slice(0, this.#maximumEvents)
-    return id
+  receive(receipt: AlertReceipt): void {
+    this.#begin(receipt, receiptSteps(receipt))
+  }
+
+  /** Begins and ends the trail of an event that no browser source is given. */
+  leaveOut(event: TrailStart, detail: string): void {
+    this.#begin(event, [{ action: 'browser_source', status: 'skipped', detail }])
   }
 
   /** Adds a step that a browser source reports. False for an unknown alert, action or status. */
@@ -125,6 +121,22 @@ export class LocalAlertReliabilityStore {
   /** A copy that later steps don't change. */
   snapshot(): { activity: LocalAlertReliabilityEvent[] } {
     return structuredClone({ activity: this.#activity })
+  }
+
+  #begin(start: TrailStart, steps: readonly Step[]): void {
+    const id = text(start.id, LONGEST_ID)
+    if (this.#find(id)) return
+    const occurredAt = text(start.occurredAt, LONGEST_TIME) || new Date().toISOString()
+    const deliveries = steps.map((step) => ({ ...step, updatedAt: occurredAt }))
+    const event: LocalAlertReliabilityEvent = {
+      id,
+      type: label(start.type, 'alert'),
+      platform: label(start.platform, 'stream'),
+      occurredAt,
+      state: stateOf(deliveries),
+      deliveries,
+    }
+    this.#activity = [event, ...this.#activity].slice(0, this.#maximumEvents)
   }
 
   #find(id: string): LocalAlertReliabilityEvent | undefined {

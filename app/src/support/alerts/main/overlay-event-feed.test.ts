@@ -164,6 +164,19 @@ test('a source that was there before the assistant gets what it missed', async (
   expect([events.map(({ id }) => id), nextAfter]).toEqual([[5, 6], 6])
 })
 
+test('an order that a shop reports twice plays once, and the second report’s trail says why it doesn’t', async () => {
+  const { rows, core, service } = fake
+  const order = { platform: 'shopify', eventType: 'purchase', title: 'Ada bought a mug', orderId: '7' }
+  rows.push({ ...order, id: 5 }, { ...order, id: 6 })
+  expect((await fake.events()).events).toMatchObject([{ id: 5 }])
+  service['reliability-activity'] = () => ({ activity: [{ ...order, id: '6', state: 'delivered' }] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity.find(({ id }) => id === 'alert-6')).toMatchObject({
+    state: 'skipped',
+    deliveries: [{ detail: 'The shop had reported this order before.' }],
+  })
+})
+
 test('an alert carries its media, and its trail says what was found', async () => {
   const { rows, core } = fake
   await configure({

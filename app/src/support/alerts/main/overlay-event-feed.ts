@@ -7,6 +7,7 @@ import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
+import { KnownOrders } from '../repeated-orders.ts'
 import type { EventAdditions } from './event-additions.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
@@ -48,6 +49,7 @@ function cursorOf(query: URLSearchParams, name: string, fallback: number): numbe
 /** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
 export class OverlayEventReader {
   readonly #parts: OverlayEventFeedOptions
+  readonly #orders = new KnownOrders()
   /** When tests began to keep the service from being asked; 0 while they don't. */
   #testsSince = 0
 
@@ -71,7 +73,8 @@ export class OverlayEventReader {
     })
     if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
     const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
-    const happened = [...testBatch.events, ...notices.events, ...(events ?? [])]
+    const news = await this.#withoutKnownOrders(scope, events ?? [])
+    const happened = [...testBatch.events, ...notices.events, ...news]
     // What a switched-off feature missed is never made up for, so the cursors go on.
     const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
     const shown = happened.filter((event) => additions.allows(event) ?? isOn(event))
@@ -84,6 +87,14 @@ export class OverlayEventReader {
       directAfter: notices.cursor,
       providerRead,
     }
+  }
+
+  async #withoutKnownOrders(scope: AccountScope, events: AlertEvent[]): Promise<AlertEvent[]> {
+    const { news = [], known = [] } = Object.groupBy(events, (event) =>
+      this.#orders.isNews(scope.creatorId, event) ? 'news' : 'known',
+    )
+    await this.#parts.reliability.leaveOut(known, 'The shop had reported this order before.')
+    return news
   }
 
   #serviceWaited(): boolean {

@@ -1,5 +1,6 @@
 import type { Core } from '../../../base/core/main/index.ts'
-import type { ReliabilityActivity } from '../alert-delivery.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { auditIdOf, type ReliabilityActivity } from '../alert-delivery.ts'
 import { type AlertReceipt, LocalAlertReliabilityStore, mergeReliabilityActivity } from '../local-alert-reliability.ts'
 import { alertFolders } from './alert-folders.ts'
 
@@ -27,6 +28,17 @@ export class ReliabilityRecord {
   async receive(receipts: readonly AlertReceipt[]): Promise<void> {
     const open = await this.alertReliabilityStore()
     for (const receipt of receipts) open.store.receive(receipt)
+    this.#scheduleAlertReliabilityPersistence(open)
+  }
+
+  /** Says of events that no browser source is given why that is so. */
+  async leaveOut(events: readonly AlertEvent[], why: string): Promise<void> {
+    if (events.length === 0) return
+    const open = await this.alertReliabilityStore()
+    for (const { id, platform, eventType, createdAt } of events) {
+      const occurredAt = createdAt && { occurredAt: createdAt }
+      if (id !== undefined) open.store.leaveOut({ id: auditIdOf(id), platform, type: eventType, ...occurredAt }, why)
+    }
     this.#scheduleAlertReliabilityPersistence(open)
   }
 

@@ -1,7 +1,6 @@
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
-import { KnownOrders } from '../repeated-orders.ts'
 import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
@@ -49,7 +48,6 @@ interface PastQuestion {
  */
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
-  readonly #orders = new KnownOrders()
   #question: Question | undefined
   #past: PastQuestion | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
@@ -120,8 +118,7 @@ export class ServiceAlertFeed {
     const { api, serviceClock } = this.#parts.core
     const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
     const { events, cursor } = rowsAfter(after, answer, serviceClock)
-    const news = events.filter((event) => this.#orders.isNews(scope.creatorId, event))
-    const alerts = { ...answer, events: news, cursor }
+    const alerts = { ...answer, events, cursor }
     if (scope.current()) this.#parts.heard(scope, alerts)
     return alerts
   }

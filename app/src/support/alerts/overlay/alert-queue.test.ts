@@ -64,6 +64,14 @@ test('only what belongs together shares a card, which names the greatest giver f
   expect(cards[4]!._auditIds).toHaveLength(3)
 })
 
+test('KICKs are written on a shared card as on a single one', () => {
+  const kicks = (senderName: string) =>
+    alert({ platform: 'Kick', eventType: 'KICKs', giftName: 'Kicks', senderName, giftQuantity: 50 })
+  const staged = queueOf(kicks('Ada'), kicks('Ben'))
+  vi.advanceTimersByTime(COLLECTING)
+  expect(takeAll(staged)).toMatchObject([{ title: 'Ada and Ben sent 100 KICKs' }])
+})
+
 test('a shout-out waits for its second platform, and no longer', () => {
   const staged = queueOf(shoutout('Twitch', 'https://www.twitch.tv/Nova'))
   vi.advanceTimersByTime(1200)

@@ -24,7 +24,7 @@ function namesOf(givers: readonly Giver[]): string {
 function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): string {
   const names = namesOf(_givers)
   if (giftName === 'Gifted Subscription') return `${names} gifted ${giftQuantity} subscriptions`
-  return `${names} sent ${giftQuantity} ${giftName}`
+  return `${names} sent ${giftQuantity} ${giftName === 'Kicks' ? 'KICKs' : giftName}`
 }
 
 const giversOf = ({ _givers, senderName: name = '', giftQuantity: quantity = 1 }: PageAlert): readonly Giver[] =>
