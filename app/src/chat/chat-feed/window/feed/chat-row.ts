@@ -96,5 +96,6 @@ export function createChatRow({ message, mark }: ShownChat): HTMLElement {
 export function createReplyLine({ reply }: TavrinChatMessage): HTMLElement | undefined {
   if (!reply) return undefined
   const quoted = text(reply.message, 500) || 'Original message text unavailable'
-  return element('p', { class: 'chatReplyContext', text: `Replying to ${text(reply.authorName, 100)}: ${quoted}` })
+  const [name, words] = [text(reply.authorName, 100), quoted].map((said) => element('bdi', { text: said }))
+  return element('p', { class: 'chatReplyContext' }, 'Replying to ', name, ': ', words)
 }
