@@ -1,10 +1,12 @@
 import { join } from 'node:path'
 import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
 import { label, listed, record } from '../../../base/core/normalize.ts'
+import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
+import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
 import { type AlertGraphics, alertGraphics, canOpen } from '../../alerts/main/index.ts'
 import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
@@ -40,6 +42,7 @@ export interface CharityAlertsOptions {
   projects: Pick<OverlayProjectStore, 'load'>
   watch: DonationWatch
   totals: Pick<CharityTotals, 'check'>
+  reports: Pick<StreamReportsHost, 'record'>
 }
 
 async function mediaOf({ config, assetFolder }: AlertGraphics, settings: CharityAlertSettings) {
@@ -53,7 +56,10 @@ async function mediaOf({ config, assetFolder }: AlertGraphics, settings: Charity
 /** Turns donations into alerts: those that Extra Life lists, and those that the creator confirms. */
 export class CharityAlerts {
   readonly #parts: CharityAlertsOptions
-  readonly #feeds = new CharityFeeds()
+  readonly #feeds = new CharityFeeds((donation) => {
+    const event = hostRecapEvent(donation)
+    if (event) this.#parts.reports.record(event)
+  })
 
   constructor(parts: CharityAlertsOptions) {
     this.#parts = parts

@@ -30,14 +30,16 @@ export class CharityFeed {
   readonly id = randomUUID()
   readonly fundraiser: Fundraiser
   readonly #revision: string
+  readonly #taken: (donation: QueuedDonation) => void
   readonly #tracker = new CharityDonationTracker()
   #readingAt = 0
   #cursor = 0
   #events: QueuedDonation[] = []
 
-  constructor(fundraiser: Fundraiser, revision: string) {
+  constructor(fundraiser: Fundraiser, revision: string, taken: (donation: QueuedDonation) => void) {
     this.fundraiser = fundraiser
     this.#revision = revision
+    this.#taken = taken
   }
 
   get cursor(): number {
@@ -92,6 +94,7 @@ export class CharityFeed {
       volume: VOLUME,
     }
     this.#events = [...this.#events, event].slice(-MOST_EVENTS)
+    this.#taken(event)
   }
 }
 
@@ -104,11 +107,17 @@ function keyOf({ goal, label, automation }: Fundraiser, revision: string): strin
 /** A feed for each fundraiser that some page on stream follows. */
 export class CharityFeeds {
   readonly #feeds = new Map<string, CharityFeed>()
+  readonly #taken: (donation: QueuedDonation) => void
+
+  /** `taken`: told of each new donation, by every feed that has it. */
+  constructor(taken: (donation: QueuedDonation) => void) {
+    this.#taken = taken
+  }
 
   /** Throws when the campaign can't be one. */
   of(fundraiser: Fundraiser, revision: string): CharityFeed {
     const key = keyOf(fundraiser, revision)
-    const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision)
+    const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision, this.#taken)
     // The ones that are asked for come last, since the oldest is forgotten first.
     this.#feeds.delete(key)
     this.#feeds.set(key, feed)

@@ -71,6 +71,10 @@ describe('donations of an Extra Life fundraiser', () => {
     expect(second.events[0]).toMatchObject({ platform: 'Extra Life', visualUrl: '/charity-logo', durationSeconds: 8 })
     expect((await charity.events(second)).events).toEqual([])
     expect(charity.asked.length).toBeLessThan(6)
+    expect(charity.reported).toMatchObject([
+      { platform: 'Extra Life', title: 'New donor donated $3.00', worth: 300, referenceId: 'charity-new' },
+      { title: 'Anonymous supporter donated', worth: 100 },
+    ])
 
     charity.restart()
     await charity.events(second)
@@ -149,6 +153,7 @@ describe('a donation that the creator confirms', () => {
     expect(events).toHaveLength(1)
     expect(events[0]).toMatchObject({ platform: 'Charity', title: 'A supporter donated $12.50', visualUrl: '' })
     expect(events[0].message).toBe('Thank you for supporting Kids!')
+    expect(charity.reported).toMatchObject([{ type: 'supporter', title: 'A supporter donated $12.50' }])
     expect((await charity.events(there, 'portrait')).events).toEqual([])
     expect(charity.asked).toEqual([])
   })

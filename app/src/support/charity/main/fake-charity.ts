@@ -4,6 +4,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
+import type { RecapEvent } from '../../../evening/stream-reports/stream-recap.ts'
 import { createFakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -29,6 +30,8 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
   const module: Module = { id: 'charity', enabled: true, revision: 'first', changedAt: null }
   const account = { paired: true, changed: new Listeners<CreatorChange>(), livePlatforms: [] as PlatformId[] }
   const posted: Announcement[] = []
+  const reported: RecapEvent[] = []
+  const reports = { record: (event: RecapEvent) => void reported.push(event) }
   core.server.provide(alertGraphics, () => ({
     config: normalizeLocalAlertConfig({}),
     assetFolder: '/nowhere',
@@ -42,7 +45,14 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
     status: () => '',
   }
   const start = () =>
-    startCharity(core, { account, modules: { list: [module] }, projects, widgets, chat: { announcements } as never })
+    startCharity(core, {
+      account,
+      modules: { list: [module] },
+      projects,
+      widgets,
+      chat: { announcements } as never,
+      reports,
+    })
   start()
 
   async function json(address: string) {
@@ -54,6 +64,8 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
     module,
     account,
     posted,
+    /** What the open stream report was told. */
+    reported,
     asked,
     json,
     answer,

@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
@@ -26,6 +27,7 @@ export interface CharityOptions {
   projects: Pick<OverlayProjectStore, 'load'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
+  reports: Pick<StreamReportsHost, 'record'>
 }
 
 function askedGoal(input: unknown): CharityGoal {
@@ -35,13 +37,14 @@ function askedGoal(input: unknown): CharityGoal {
 }
 
 /** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
-export function startCharity(core: Core, { account, modules, projects, widgets, chat }: CharityOptions): CharityGate {
+export function startCharity(core: Core, options: CharityOptions): CharityGate {
+  const { account, modules, projects, widgets, chat, reports } = options
   // Only development asks another site than Extra Life's own.
   const origin = core.host.packaged ? undefined : process.env.QIV_EXTRA_LIFE_ORIGIN || undefined
   const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
   const gate = new CharityGate({ core, account, modules })
   const totals = new CharityTotals(core, extraLife)
-  const alerts = new CharityAlerts({ gate, projects, totals, watch: new DonationWatch(extraLife) })
+  const alerts = new CharityAlerts({ gate, projects, totals, reports, watch: new DonationWatch(extraLife) })
   const reminders = new CharityReminders({ core, account, gate, projects, announcements: chat.announcements })
 
   function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
