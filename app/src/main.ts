@@ -1,20 +1,12 @@
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
-import { createCore, endWith, prepareLaunch } from './base/core/main/index.ts'
-import { startFeatures } from './features.ts'
+import { prepareLaunch } from './base/core/main/launch.ts'
 
-const core = createCore({
-  ...prepareLaunch(electron, dirname(fileURLToPath(import.meta.url))),
-  desktop: electron,
-  reopenWindow: () => void features.open(),
-})
-const features = startFeatures(core)
+const launch = prepareLaunch(electron, dirname(fileURLToPath(import.meta.url)))
 
-async function start(): Promise<void> {
-  await electron.app.whenReady()
-  if (await features.load()) await features.open()
-}
-
-if (electron.app.requestSingleInstanceLock()) start().catch((error) => endWith(electron, error))
-else electron.app.quit()
+// Whoever starts the app a second time doesn't wait until all of it is loaded.
+if (electron.app.requestSingleInstanceLock()) {
+  const { startApp } = await import('./start-app.ts')
+  startApp(electron, launch)
+} else electron.app.quit()

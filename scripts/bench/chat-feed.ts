@@ -9,6 +9,8 @@ const SECONDS = 60
 /** Until the feed is full, and nothing may grow any more. */
 const FILLING = 15
 const SLOW = 33
+const READINGS = 5
+const BETWEEN_READINGS = 1000
 
 interface ChatFeedFigures {
   /** Frames that the main window held up for more than two of the screen's, and the longest one in milliseconds. */
@@ -18,12 +20,18 @@ interface ChatFeedFigures {
   growth: number
 }
 
+/** The least of some readings: whatever is being said or drawn at one moment is gone at the next. */
 async function heldBytes(window: Page): Promise<number> {
   const devtools = await window.context().newCDPSession(window)
-  await devtools.send('HeapProfiler.collectGarbage')
-  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  let least = Number.POSITIVE_INFINITY
+  for (let reading = 0; reading < READINGS; reading += 1) {
+    await devtools.send('HeapProfiler.collectGarbage')
+    const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+    least = Math.min(least, usedSize)
+    await window.waitForTimeout(BETWEEN_READINGS)
+  }
   await devtools.detach()
-  return usedSize
+  return least
 }
 
 /** Viewers write at the pace of a raid. */

@@ -62,6 +62,8 @@ class App extends EventEmitter implements Pick<Electron.App, Provided> {
     })
     const first = this.#lock.request()
     if (!first) console.log(`${this.#name} is open already.`)
+    // In the real shell, the app's code is loaded by a browser that has already started.
+    else session.defaultSession.start(true)
     return first
   }
 

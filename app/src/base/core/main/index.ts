@@ -16,7 +16,7 @@ export type { Desktop } from './desktop.ts'
 export { isOutOfRoom, noRoom } from './disk-room.ts'
 export { type Host, helperProgram } from './host.ts'
 export { JsonFiles, replaceFile, type StoredJson } from './json-files.ts'
-export { endWith, prepareLaunch } from './launch.ts'
+export { endWith, type Launch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'
 export { headOf, MediaFolder } from './media-folder.ts'
 export {
