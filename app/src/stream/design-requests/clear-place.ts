@@ -33,6 +33,10 @@ export function partOf(named: readonly Area[]): Part {
 /** In both directions from where an item was put. */
 const steps = Array.from({ length: 51 }, (_, step) => 2 * (step - 25))
 
+function distance(one: OverlayDesignPlacement, other: OverlayDesignPlacement): number {
+  return Math.hypot(one.xPercent - other.xPercent, one.yPercent - other.yPercent)
+}
+
 /**
  * The nearest free place in the part of the picture that its creator chose, which may lie over the game. Nothing where all
  * of it is full.
@@ -52,17 +56,30 @@ function within(
   const places = xs.flatMap((xPercent) =>
     ys.filter((y) => y > highest && y < lowest).map((yPercent) => fitBox({ ...item, xPercent, yPercent }, format)),
   )
-  const far = ({ xPercent, yPercent }: OverlayDesignPlacement) =>
-    Math.hypot(xPercent - item.xPercent, yPercent - item.yPercent)
-  const nearest = [item, ...places.toSorted((one, other) => far(one) - far(other))]
+  const nearest = [item, ...places.toSorted((one, other) => distance(one, item) - distance(other, item))]
   const freeOf = (areas: readonly Part[]) =>
     nearest.find((place) => areas.every((area) => shared(areaOf(place, format), area) === 0))
   return freeOf(roomy) ?? freeOf(taken)
 }
 
+/** An item becomes this much smaller where that brings it this much closer to its corner, in percent of the canvas. */
+const SMALLER = { share: 0.8, closer: 10 }
+
+/** A corner with little room left takes a slightly smaller item, rather than send it to the middle of the picture. */
+function inPart(
+  part: Part,
+  item: OverlayDesignPlacement,
+  ...around: [readonly OverlayDesignPlacement[], CanvasFormat]
+) {
+  const whole = within(part, item, ...around)
+  const smaller = within(part, { ...item, widthPercent: item.widthPercent * SMALLER.share }, ...around)
+  const isWorthIt = whole && smaller && distance(smaller, item) + SMALLER.closer < distance(whole, item)
+  return isWorthIt ? smaller : whole
+}
+
 /**
  * The item where it hides none of the others: in a part of the picture, or wherever there is room. What its creator had
- * before keeps its size, and stays where it was put when that part is full.
+ * before stays where it was put when that part is full.
  */
 export function clearOf(
   others: readonly OverlayDesignPlacement[],
@@ -71,7 +88,7 @@ export function clearOf(
   { part, isNew = true }: { part?: Part | undefined; isNew?: boolean } = {},
 ): OverlayDesignPlacement {
   const taken = others.filter((other) => other.id !== item.id && other.id !== 'gameplay' && isLasting(other))
-  const free = part && within(part, item, taken, format)
+  const free = part && inPart(part, item, taken, format)
   if (free || !isNew) return free ?? item
   const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }
   const newcomer = { ...defaultOverlayWidgetPlacement(item.id, format), ...own }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { areaOf, shared } from '../overlay-projects/free-place.ts'
 import { type DesignWidgetId, prepareOverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
+import { completeOverlayWidgets } from '../overlay-projects/overlay-starters.ts'
+import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { starterProject } from './fake-designs.ts'
 import { UnclearWish } from './wish-clauses.ts'
 import { readWishes } from './wishes.ts'
@@ -468,6 +470,14 @@ test('what is locked stays', () => {
   const widgets = project.widgets.map((widget) => ({ ...widget, locked: widget.id === 'chat' }))
   const locked = prepareOverlayDesignRequest({ ...project, widgets }).request
   expect(() => readWishes('chat and camera bigger', locked)).toThrow('The chat is locked')
+})
+
+test('a camera fits into the corner of the project that everybody begins with', () => {
+  const [live] = normalizeOverlayStudioConfig({}).scenes
+  const layout = prepareOverlayDesignRequest(completeOverlayWidgets(live!)).request
+  const [camera] = readWishes('put the cam in the bottom right', layout).proposal.widgets
+  expect(camera).toMatchObject({ id: 'camera', widthPercent: 20 })
+  expect(areaOf(camera!, 'landscape').left).toBeGreaterThan(70)
 })
 
 test.each(['gameplay-sidebar', 'vertical-gaming'])('what is put into a corner of %s hides nothing there', (starter) => {

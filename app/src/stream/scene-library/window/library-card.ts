@@ -41,8 +41,8 @@ export interface LibraryCard {
 }
 
 export interface CardHost {
-  /** Puts it on the canvas. Answers whether that worked. */
-  tryOn(trial: Trial): boolean
+  /** Puts it on the canvas. */
+  tryOn(trial: Trial): void
   tryOff(): void
   add(card: LibraryCard, button: HTMLButtonElement): void
 }

@@ -94,7 +94,6 @@ export class ShownCards {
         tryOn: (trial: Parameters<TryOn['start']>[0]) => {
           tryOn.start(trial)
           this.#markTried(this.#entryOf(card))
-          return true
         },
         tryOff: () => tryOn.end(),
         add,
