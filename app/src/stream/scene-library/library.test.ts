@@ -124,6 +124,13 @@ test('what stands on the floor leaves the chat legible', () => {
   expect(x - w / 2).toBeGreaterThanOrEqual(chat.xPercent + chat.widthPercent / 2)
 })
 
+test('a title isn’t hidden behind a widget', () => {
+  const covers = ({ y, h }: { y: number; h: number }) => y < 18 && y + h > 0
+  const kit = withNewPiece(undefined, 'text', (_, area) => covers(area))!
+  expect(canvasFormats.map((format) => sceneKitPlacement(kit.pieces[0]!, format).y)).toEqual([28, 21])
+  expect(sceneKitPlacement(withNewPiece(undefined, 'lights', () => true)!.pieces[0]!, 'landscape').y).toBe(0)
+})
+
 test('a kit takes no more pieces than it can save, those of a newer release among them', () => {
   let kit = withNewPiece(undefined, 'penguin')!
   expect(kit.pieces).toMatchObject([{ id: 'penguin-1' }])

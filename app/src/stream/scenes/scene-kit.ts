@@ -199,8 +199,10 @@ export function sceneKitHasRoom({ pieces, preserved = [] }: Pick<SceneKit, 'piec
   return pieces.length + preserved.length < sceneKitMaxPieces
 }
 
-/** Wider pieces than this belong where they are, such as a frame around the camera. */
+/** What is wider than this lies over the width of the picture. */
 const WIDEST_PROP = 25
+/** Lights hang from the upper edge and a frame goes around the camera, whatever stands there. */
+const keepingPlace: readonly SceneKitKind[] = ['lights', 'camera-frame']
 
 function hidesPiece({ x, y, w }: SceneKitPlacement, other: SceneKitPlacement, alike: boolean): boolean {
   if (w > WIDEST_PROP) return alike && x === other.x && y === other.y
@@ -239,7 +241,7 @@ export function withNewPiece(
     const rise = (sceneKitPieceAspect(next, format) * width) / height
     const isTaken = (place: SceneKitPlacement) =>
       current.pieces.some((other) => hidesPiece(place, sceneKitPlacement(other, format), other.kind === kind)) ||
-      (place.w <= WIDEST_PROP && hides(format, { ...place, h: place.w * rise }))
+      (!keepingPlace.includes(kind) && hides(format, { ...place, h: place.w * rise }))
     return withPiecePlace(next, format, freePlace(sceneKitPlacement(next, format), isTaken))
   }, piece)
   return { ...current, pieces: [...current.pieces, placed] }
