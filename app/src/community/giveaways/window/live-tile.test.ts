@@ -28,7 +28,8 @@ async function openTile() {
   }
   const panel = { title: '', root: () => document.createElement('div'), opened() {} }
   const tile = giveawayTile({ ...deps, panel })
-  mountStreamTools(shell, fakeLiveScreen(shell)).provide('giveaway', tile)
+  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  tools.provide('giveaway', tile)
   push({ paired: true, creatorId: 'ann' })
   shell.navigation.openSidebarRoute('live')
   await vi.advanceTimersByTimeAsync(0)
@@ -37,6 +38,7 @@ async function openTile() {
     ...deps,
     push,
     tile,
+    tools,
     prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
     words: () => root.textContent,
     draw: () => {
@@ -65,9 +67,10 @@ test('entries open for a prize that was named, and only once', async () => {
 })
 
 test('a goal’s prize counts as given once its own giveaway is open', async () => {
-  const { tile, prize, openEntries, end, words } = await openTile()
+  const { tile, tools, prize, openEntries, end, words } = await openTile()
   const started = vi.fn()
   tile.prefill('  a mug ', started)
+  tools.open('giveaway')
   expect(words()).toContain('Earned by your goal. Check the prize and the entry word, then open entries.')
   prize.value = 'a hat'
   await openEntries()

@@ -126,9 +126,9 @@ export class TileDesk<State> implements ToolDesk<State> {
     this.#around.openSettings()
   }
 
-  /** Tells somebody who came for this control why it can't be used. */
+  /** Tells somebody who came for this control why it can't be used, unless the tool has just said what to do. */
   explain(control: HTMLElement, state: StateName): void {
-    if (control.title) this.#say({ sentence: control.title, state, hinders: control })
+    if (control.title && !this.said.sentence) this.#say({ sentence: control.title, state, hinders: control })
   }
 
   allow(control: HTMLElement, reason = '', needs: 'state' | 'nothing' = 'state'): void {

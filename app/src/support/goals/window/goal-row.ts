@@ -22,7 +22,8 @@ export interface GoalRow {
 export function createGoalRow({ id, label }: TrackedGoal, options: GoalRowOptions): GoalRow {
   const { press, edit, give, giveLabel, confirmInApp } = options
   let shown: TrackedGoal
-  const words = element('strong', { dir: 'auto' })
+  // A name in a script that runs leftwards must not turn the numbers behind it.
+  const words = element('span')
   const rules = element('span', { class: 'caption' })
   const fill = element('div', { class: 'goalProgressFill' })
 
@@ -44,14 +45,20 @@ export function createGoalRow({ id, label }: TrackedGoal, options: GoalRowOption
     root: element(
       'li',
       { class: 'row goalSetRow' },
-      element('div', { class: 'goalSetWords' }, words, element('div', { class: 'goalProgress' }, fill), rules),
+      element(
+        'div',
+        { class: 'goalSetWords' },
+        element('strong', {}, element('bdi', { text: label }), words),
+        element('div', { class: 'goalProgress' }, fill),
+        rules,
+      ),
       element('div', { class: 'rowActions' }, gives, adds, ...others),
     ),
     draw(goal) {
       shown = goal
       const { metric, platforms, reset: again, current, target } = goal
       const from = platforms.map((platform) => platformNames[platform]).join(', ')
-      setText(words, goalLine(goal))
+      setText(words, goalLine(goal).slice(label.length))
       setText(rules, [`Starts again: ${goalResetLabels[again].toLowerCase()}`, from].filter(Boolean).join(' · '))
       fill.style.transform = `scaleX(${Math.min(1, current / target)})`
       setText(gives, giveLabel(goal))
