@@ -12,8 +12,8 @@ export interface RevealPreview {
   clear(): void
 }
 
-/** As large as the frame lets it be, so that its words can be read in the window. */
-const CLOSE_UP = { xPercent: 50, yPercent: 50, widthPercent: 54, opacity: 1 }
+/** As large as the frame lets it be with the pointer above a wheel, so that its words can be read in the window. */
+const CLOSE_UP = { xPercent: 50, yPercent: 52, widthPercent: 50, opacity: 1 }
 
 /** The stream's own giveaways page with nothing but the reveal, in the look of the creator's open project. */
 export function createRevealPreview(overlayOrigin: string, editing: Editing): RevealPreview {
