@@ -1,3 +1,4 @@
+import { localDay } from '../../base/core/local-day.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
@@ -308,6 +309,8 @@ export function applyPendingDirectGifts(set: GoalSet, now: number, values?: SubV
 
 /** "2026-11", by the calendar of this computer or of a time zone. */
 export function goalPeriod(when: number, timeZone?: string): string {
+  // Sources ask for it several times a second, and a format takes longer to make than the rest of their answer.
+  if (!timeZone) return localDay(when).slice(0, 7)
   const format = new Intl.DateTimeFormat('en-US', { timeZone, year: 'numeric', month: '2-digit' })
   const parts = new Map(format.formatToParts(when).map(({ type, value }) => [type, value]))
   return `${parts.get('year')}-${parts.get('month')}`

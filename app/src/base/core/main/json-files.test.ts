@@ -84,11 +84,11 @@ test('sets a file aside that it cannot read, before another takes its place', as
   expect(await readFile(join(folder, aside[0]!), 'utf8')).toBe('{"creatorId": "ada"')
 })
 
-test('brings a record into form once, until its file changes', async () => {
+test('brings a record into form once for all who ask, until its file changes', async () => {
   const files = new JsonFiles()
   const form = vi.fn(({ value }: StoredJson) => ({ value }))
   const show = async () => (await files.readRecord(path, form)).value
-  expect([await show(), await show()]).toEqual([undefined, undefined])
+  expect(await Promise.all([show(), show()])).toEqual([undefined, undefined])
   expect(form).toHaveBeenCalledTimes(1)
   await files.write(path, 'ours')
   expect([await show(), await show()]).toEqual(['ours', 'ours'])

@@ -53,6 +53,12 @@ interface KnownRecord extends ShownRecord {
   stamp: string
 }
 
+interface Look {
+  began: number
+  normalize: unknown
+  value: Promise<unknown>
+}
+
 const parseWhole = (body: Buffer): unknown => JSON.parse(body.toString())
 
 /** Differs after every write, since each puts a new file in the old one's place. Empty while there is no file. */
@@ -148,6 +154,8 @@ export class JsonFiles {
   /** Had their last write. */
   readonly #closed = new Set<string>()
   readonly #records = new Map<string, KnownRecord>()
+  /** Looks at records that aren't over yet. Many sources ask in the same moment. */
+  readonly #looks = new Map<string, Look>()
 
   async read(path: string, { largest = LARGEST_FILE, parse = parseWhole }: ReadOptions = {}): Promise<StoredJson> {
     const file = resolve(path)
@@ -169,12 +177,26 @@ export class JsonFiles {
    */
   async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value, old = CHECKED_MS): Promise<Value> {
     const file = resolve(path)
+    const now = performance.now()
     const known = this.#records.get(file)
-    const same = known?.normalize === normalize
-    if (same && performance.now() - known.checkedAt < old) return known.value as Value
+    if (known?.normalize === normalize && now - known.checkedAt < old) return known.value as Value
+    const look = this.#looks.get(file)
+    if (look?.normalize === normalize && now - look.began < old) return look.value as Promise<Value>
+    const value = this.#lookAt(file, normalize)
+    const begun: Look = { began: now, normalize, value }
+    this.#looks.set(file, begun)
+    try {
+      return await value
+    } finally {
+      if (this.#looks.get(file) === begun) this.#looks.delete(file)
+    }
+  }
+
+  async #lookAt<Value>(file: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
     const checkedAt = performance.now()
+    const known = this.#records.get(file)
     const stamp = await stampOf(file)
-    if (same && known.stamp === stamp) {
+    if (known?.normalize === normalize && known.stamp === stamp) {
       known.checkedAt = checkedAt
       return known.value as Value
     }
@@ -255,6 +277,7 @@ export class JsonFiles {
         if (this.#closed.has(file)) throw new Error('The app has ended.')
       })
       this.#records.delete(file)
+      this.#looks.delete(file)
       if (shown) this.#records.set(file, { checkedAt: 0, stamp: await stampOf(file), ...shown })
     })
   }
