@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { type Core, saysNothing } from '../../../base/core/main/index.ts'
-import { record, text } from '../../../base/core/normalize.ts'
+import { type Core, isTransient, saysNothing } from '../../../base/core/main/index.ts'
+import { record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { giveawayEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
+import { isCollecting } from '../giveaway-display-state.ts'
 import { spinTimes } from '../giveaway-reveal.ts'
 import { type GiveawayStage, STATE_LIMIT } from './giveaway-stage.ts'
 
@@ -59,15 +60,14 @@ export class GiveawayControls {
     const scope = core.account.scope()
     await this.#refuseTaken(core.account.creatorId, (text(asked.keyword, Infinity) || USUAL_KEYWORD).trim())
     if (!scope.current()) throw new Error('The creator changed. Reopen giveaway controls.')
-    const { giveaway } = await core.api('giveaways/start', startRequest(asked))
+    const opened = await this.#open(startRequest(asked))
     if (!scope.current()) {
       throw new Error('The creator changed. Review the giveaway in the original account before starting another.')
     }
-    const opened = record(giveaway)
     const keyword = text(opened.keyword, Infinity) || USUAL_KEYWORD
     const prizeName = text(opened.prizeName, Infinity)
     const open = `The giveaway for ${prizeName || 'the prize'} is open.`
-    stage.hear({ giveaway })
+    stage.hear({ giveaway: opened })
     stage.localWheelEvents.show()
     if (opened.entryMode === 'manual') {
       stage.banner = undefined
@@ -81,6 +81,25 @@ export class GiveawayControls {
     const id = text(opened.id, Infinity) || randomUUID()
     this.#announce(id, giveawayEntryMessage(prizeName, keyword), () => stage.banner === banner)
     return { message: `${open} Viewers can type ${keyword} as one word to enter.` }
+  }
+
+  /** The service may have opened it although its answer got lost. */
+  async #open(request: GiveawayStartRequest): Promise<UnknownRecord> {
+    const { core, stage } = this.#parts
+    const before = stage.giveaway
+    let lost: unknown = new Error(SERVICE_SENTENCES.unavailable)
+    try {
+      const answer = await core.api('giveaways/start', request)
+      if (!saysNothing(answer)) return record(answer.giveaway)
+    } catch (error) {
+      if (!isTransient(error)) throw error
+      lost = error
+    }
+    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT }).catch(() => undefined)
+    const opened = record(record(state).giveaway)
+    const isOurs = opened.id !== before && opened.prizeName === request.prizeName
+    if (isCollecting(state) && isOurs) return opened
+    throw lost
   }
 
   async quickState(): Promise<GiveawayQuickState> {

@@ -48,6 +48,19 @@ test('a giveaway runs from its opening to a claimed prize', async () => {
   expect(fake.round.now?.giveaway.status).toBe('collecting')
 })
 
+test.each(['cut', 'empty'])('entries that opened are called open although the answer was %s', async (kind) => {
+  const fake = await createFakeGiveaways()
+  const { 'giveaways/start': start } = fake.service
+  fake.service['giveaways/start'] = (...asked) => {
+    start!(...asked)
+    return kind === 'cut' ? refuse(502)() : {}
+  }
+  expect(await fake.open()).toContain('The giveaway for a mug is open.')
+  expect(fake.posted).toEqual(['Giveaway: a mug. Type !mug in chat to enter!'])
+  fake.service['giveaways/start'] = refuse(503)
+  await expect(fake.open({ prizeName: 'a hat' })).rejects.toThrow()
+})
+
 test('a prize that nobody claims is drawn again, to somebody else', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true

@@ -40,10 +40,14 @@ const texts = {
 /** A draw that is over within a minute or two needs no word on its end. */
 const WORTH_SAYING = 120_000
 
-/** What runs for so long that the creator has to know when the stream is free again. */
-export function longRound(round: StreamRound | undefined, now = Date.now()): string {
-  if (!round?.until || round.until - now < WORTH_SAYING) return ''
-  return `${round.title} on stream until ${clockTime(round.until)}`
+/** When the stream is free again from what runs for so long that the creator has to know. */
+export function takenUntil(round: StreamRound | undefined, now = Date.now()): string {
+  return round?.until && round.until - now >= WORTH_SAYING ? clockTime(round.until) : ''
+}
+
+export function longRound(round: StreamRound | undefined): string {
+  const until = takenUntil(round)
+  return until && `${round!.title} on stream until ${until}`
 }
 
 /** The giveaway in a stream's own moments: opening entries, drawing, and taking the wheel off the stream. */

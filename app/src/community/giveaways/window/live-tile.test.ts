@@ -41,6 +41,7 @@ async function openTile() {
     tools,
     prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
     words: () => root.textContent,
+    hideButton: () => [...root.querySelectorAll('button')].find(({ textContent }) => textContent === 'Hide wheel')!,
     draw: () => {
       giveaway = { prizeName: 'a mug', keyword: '!giveaway', status: 'paused' }
     },
@@ -98,11 +99,14 @@ test('whoever won stands there until the next giveaway is open', async () => {
   expect(words()).not.toContain('Mara')
 })
 
-test('an elimination says until when the stream is taken', async () => {
-  const { push, words } = await openTile()
+test('an elimination says until when the stream is taken, and can be hidden', async () => {
+  const { push, words, hideButton } = await openTile()
+  expect(hideButton().hidden).toBe(true)
   const until = Date.now() + 600_000
   const streamRounds = [{ feature: 'giveaways', title: 'Sole Survivor', until } as const]
   push({ paired: true, creatorId: 'ann', streamRounds })
   await vi.advanceTimersByTimeAsync(5000)
-  expect(words()).toContain(`Sole Survivor on stream until ${clockTime(until)}`)
+  expect(words()).toContain(`On stream until ${clockTime(until)}`)
+  expect(words()).toContain('Sole Survivor')
+  expect(hideButton().hidden).toBe(false)
 })

@@ -3,7 +3,7 @@ import { createButton, createField, element, setText, show } from '../../../base
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
-import { longRound, type QuickControlsOptions } from './giveaway-quick-controls.ts'
+import { longRound, type QuickControlsOptions, takenUntil } from './giveaway-quick-controls.ts'
 
 const texts = {
   incomplete: 'Name the prize and the entry word first.',
@@ -103,7 +103,10 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     function draw(): string {
       const { state } = desk
       const giveaway = openGiveaway(state)
-      setText(value, state ? (giveaway?.prizeName ?? 'No active giveaway') : 'Loading…')
+      const round = deps.onStream()
+      // The service has closed the giveaway long before the stream is through with an elimination.
+      const until = giveaway ? '' : takenUntil(round)
+      setText(value, state ? (giveaway?.prizeName ?? (until ? round!.title : 'No active giveaway')) : 'Loading…')
       const collecting = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
       if (collecting || won?.creatorId !== desk.creator) won = undefined
       desk.allow(spin, collecting ? '' : 'Open entries first.')
@@ -111,9 +114,10 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       for (const control of [prize, keyword, open]) desk.allow(control)
       show(form, state !== undefined && !giveaway)
       show(spin, state === undefined || giveaway !== undefined)
-      show(hide, state === undefined || giveaway !== undefined)
+      show(hide, state === undefined || giveaway !== undefined || round !== undefined)
       if (!state) return ''
-      return [won && `${won.name} won`, standing(state), longRound(deps.onStream())].filter(Boolean).join(' · ')
+      const taken = until ? `On stream until ${until}` : longRound(round)
+      return [won && `${won.name} won`, standing(state), taken].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
   }
