@@ -55,8 +55,13 @@ export function mountStreamTools(
     section.setDensity(view === 'compact' ? 'compact' : 'full')
     section.setActive(view !== undefined)
   })
-  status.draw((_, { creatorChanged }) => {
+  let drawn = ''
+  status.draw(({ readerHealth: _, ...shown }, { creatorChanged }) => {
     if (creatorChanged) windows.closeAll()
+    // How the chats are read changes with every line, and no tile tells of it.
+    const now = JSON.stringify(shown)
+    if (now === drawn) return
+    drawn = now
     section.refresh()
   })
   navigation.provideControls(() =>
