@@ -69,6 +69,8 @@ export class DesignPanel {
   #refined: StreamDesignSettings | undefined
   /** The layout that it was opened for. */
   #opened = ''
+  /** Another layout is open by now. */
+  #isElsewhere = false
   #applying = false
   /** What was put away unsaved. */
   #waiting: { place: string; scope: DesignScope; design: StreamDesignSettings } | undefined
@@ -90,6 +92,7 @@ export class DesignPanel {
       this.#status.root,
       element('div', { class: 'actions' }, this.#apply, this.#reset, close),
     )
+    options.editing.onChange(() => this.#follow())
   }
 
   get isOpen(): boolean {
@@ -100,6 +103,7 @@ export class DesignPanel {
   open(scope: DesignScope = 'project', given?: StreamDesignSettings): void {
     const { layout, project } = this.#options.editing
     this.#opened = this.#place()
+    this.#isElsewhere = false
     const kept =
       this.#waiting?.place === this.#opened && this.#waiting.scope === scope ? this.#waiting.design : undefined
     const own = scope === 'project' ? undefined : normalizeStreamDesign(layout[`${scope}Design`])
@@ -143,6 +147,15 @@ export class DesignPanel {
   #place(): string {
     const { creator, project } = this.#options.editing
     return JSON.stringify([creator, project.id, project.canvasFormat])
+  }
+
+  /** The canvas goes on wearing the selection, whatever else changes there, and another one never does. */
+  #follow(): void {
+    if (!this.isOpen || this.#applying) return
+    const isElsewhere = this.#opened !== this.#place()
+    if (isElsewhere !== this.#isElsewhere) this.#status.say(isElsewhere ? texts.moved : '', 'waiting')
+    this.#isElsewhere = isElsewhere
+    if (!isElsewhere && !this.#options.tryOn.trial) this.#wear()
   }
 
   #play(message: Parameters<ProjectPreview['tell']>[0], words: string): void {
