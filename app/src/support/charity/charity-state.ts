@@ -21,10 +21,16 @@ export function hasFundraiser({ charityGoal, charityLabel, charityCurrent, chari
   )
 }
 
+/** What the creator calls it. Nobody supports a "Charity fundraiser": with the name of every new project it has none. */
+export function ownLabel({ charityLabel }: Pick<CharityLayout, 'charityLabel'>): string {
+  const label = charityLabel?.trim() ?? ''
+  return label === USUAL_CHARITY_LABEL ? '' : label
+}
+
 export interface Fundraiser {
   goal: CharityGoal
   automation: CharityAutomation
-  /** What the creator calls it; empty without a name of its own. */
+  /** See `ownLabel`. */
   label: string
 }
 
@@ -32,5 +38,5 @@ export interface Fundraiser {
 export function shownFundraiser(layout: CharityLayout): Fundraiser | undefined {
   const goal = normalizeCharityGoal(layout.charityGoal)
   if (!goal || !layout.charityEnabled) return undefined
-  return { goal, automation: normalizeCharityAutomation(goal.automation), label: layout.charityLabel?.trim() ?? '' }
+  return { goal, automation: normalizeCharityAutomation(goal.automation), label: ownLabel(layout) }
 }

@@ -48,9 +48,18 @@ export interface CharityRemindersOptions {
 const texts = {
   off: 'Enable reminders and go live to start the schedule.',
   waiting: 'Reminders are on. They are posted while you are live.',
+  noMessage: 'Write a message: without one, nothing is posted.',
+  noChat: 'Choose a chat: without one, nothing is posted.',
   noLink: 'The reminder was not posted: this fundraiser has no public donation link yet.',
   failed: 'The reminder could not be posted. The next one is tried in its turn.',
 } as const
+
+/** Why nothing can be posted; empty when all is set up. */
+function missing({ enabled, message, platforms }: CharityReminder): string {
+  if (!enabled) return texts.off
+  if (!message.trim()) return texts.noMessage
+  return platforms.length === 0 ? texts.noChat : ''
+}
 
 /** Tells the chats now and then where to donate, while the creator is live. */
 export class CharityReminders {
@@ -97,7 +106,7 @@ export class CharityReminders {
       else
         await announcements.publish({ creator, id: 'reminder', feature: FEATURE, message, platforms, allowed: isHeld })
     }
-    this.#say(reminder.enabled ? announcements.status(FEATURE) || texts.waiting : texts.off)
+    this.#say(missing(reminder) || announcements.status(FEATURE) || texts.waiting)
   }
 
   #say(reminders: string): void {

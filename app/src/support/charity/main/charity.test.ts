@@ -195,9 +195,9 @@ test('reminders wait for a whole interval, go where the creator is live, and are
     automation: { alert, reminder: wanted },
   })
   charity.account.livePlatforms = ['twitch', 'youtube']
-  await vi.advanceTimersByTimeAsync(15 * MINUTE)
+  await vi.advanceTimersByTimeAsync(14 * MINUTE)
   expect(charity.posted).toEqual([])
-  await vi.advanceTimersByTimeAsync(MINUTE / 4)
+  await vi.advanceTimersByTimeAsync(MINUTE)
   expect(charity.posted).toMatchObject([{ message: 'Help the kids: https://give.example/$&', platforms: ['twitch'] }])
   charity.account.livePlatforms = []
   await vi.advanceTimersByTimeAsync(16 * MINUTE)
@@ -212,6 +212,20 @@ test('reminders wait for a whole interval, go where the creator is live, and are
   expect(charity.posted).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
   expect(charity.posted).toHaveLength(2)
+})
+
+test('the page says at once what keeps a reminder from being posted', async () => {
+  const charity = await createFakeCharity()
+  const wanted = { enabled: true, message: 'Help the kids', intervalMinutes: 15, platforms: ['twitch' as const] }
+  async function said(more: object): Promise<string> {
+    await charity.show({ ...manualGoal, automation: { alert, reminder: { ...wanted, ...more } } })
+    await vi.advanceTimersByTimeAsync(1)
+    return (await charity.core.ask(charityBridge.charityAutomationStatus)).reminders
+  }
+  expect(await said({})).toContain('Reminders are on.')
+  expect(await said({ message: ' ' })).toContain('Write a message')
+  expect(await said({ platforms: [] })).toContain('Choose a chat')
+  expect(await said({ enabled: false })).toContain('Enable reminders')
 })
 
 test('all donors are read page by page, and a page that knows them isn’t sent them again', async () => {

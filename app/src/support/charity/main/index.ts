@@ -24,7 +24,7 @@ const REMINDER_TICK = 15_000
 export interface CharityOptions {
   account: Pick<AccountSession, 'paired' | 'changed' | 'livePlatforms'>
   modules: Pick<WidgetModules, 'list'>
-  projects: Pick<OverlayProjectStore, 'load'>
+  projects: Pick<OverlayProjectStore, 'load' | 'saved'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
   reports: Pick<StreamReportsHost, 'record'>
@@ -61,6 +61,8 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
     reminders.forget()
   })
   const ticking = setInterval(() => void reminders.poll(), REMINDER_TICK)
+  // The page says at once what the reminders do from now on.
+  projects.saved.add(() => void reminders.poll())
   core.quit.onQuit('charity', () => clearInterval(ticking))
 
   core.bridge.handle(charityBridge.charityAutomationStatus, () => gate.health())

@@ -20,6 +20,7 @@ import {
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { CHARITY_LOGO } from '../charity-alert-event.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
+import { ownLabel } from '../charity-state.ts'
 import { sampleDonation, sampleThanks } from '../sample-donation.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 
@@ -83,7 +84,7 @@ export function createCharityAlertsCard(
         ...sampleDonation,
         message: clip
           ? sampleThanks(settings.hospitalName)
-          : `Thank you for supporting ${settings.label || 'our fundraiser'}!`,
+          : `Thank you for supporting ${ownLabel(editing.layout) || 'our fundraiser'}!`,
         durationSeconds: settings.alertSeconds,
         ...picture,
         ...(clip && { extraLifeMediaId: clip }),

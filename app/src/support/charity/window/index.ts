@@ -18,6 +18,7 @@ import type { ProjectEditor } from '../../../stream/project-editor/window/index.
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
 import { openGoal } from '../charity-settings.ts'
+import { ownLabel } from '../charity-state.ts'
 import { createCharityAlertsCard } from './alerts-card.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createConfirmDonation } from './confirm-donation.ts'
@@ -111,7 +112,7 @@ export function mountCharity(
   function replyWords(): string | undefined {
     const goal = openGoal(editing.layout)
     return projectsOpen(studio.tools)
-      ? charityReply(editing.layout.charityLabel, { ...goal, donationUrl: goal.donationUrl || donationLinkOf(goal) })
+      ? charityReply(ownLabel(editing.layout), { ...goal, donationUrl: goal.donationUrl || donationLinkOf(goal) })
       : undefined
   }
   const reply = createChatFillControl({
