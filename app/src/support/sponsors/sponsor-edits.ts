@@ -1,8 +1,10 @@
+import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { normalizeSponsorBanner, type SponsorBanner } from './sponsor-banner.ts'
 import { normalizeSponsorDetails, type SponsorChat, type SponsorDetails, type SponsorGoal } from './sponsor-details.ts'
-import { shareSponsorAcrossFormats } from './sponsor-formats.ts'
+import { restSponsorIn, shareSponsorAcrossFormats, showSponsorIn } from './sponsor-formats.ts'
 
 type Config = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'activeScene'>
 
@@ -29,12 +31,27 @@ export function withSponsor({ assets }: Config, id: string, edit: SponsorEdit): 
   return { assets: assets.map((asset) => (asset.id === id ? edited(asset, edit) : asset)) }
 }
 
-/** Lets a picture take its turns in both formats of the open project. */
-export function withSharedSponsor(
+function withOpenProject(
   { scenes, activeScene }: Config,
-  asset: OverlayStudioAsset,
+  change: (project: OverlayStudioScene) => OverlayStudioScene,
 ): Partial<OverlayStudioConfig> {
-  return { scenes: scenes.map((scene) => (scene.id === activeScene ? shareSponsorAcrossFormats(scene, asset) : scene)) }
+  return { scenes: scenes.map((scene) => (scene.id === activeScene ? change(scene) : scene)) }
+}
+
+/** Lets a picture take its turns in both formats of the open project. */
+export function withSharedSponsor(config: Config, asset: OverlayStudioAsset): Partial<OverlayStudioConfig> {
+  return withOpenProject(config, (project) => shareSponsorAcrossFormats(project, asset))
+}
+
+/** Lets a sponsor take its turns in one format of the open project, or rest there. */
+export function withSponsorIn(
+  config: Config,
+  asset: OverlayStudioAsset,
+  { format, shown }: { format: CanvasFormat; shown: boolean },
+): Partial<OverlayStudioConfig> {
+  return withOpenProject(config, (project) =>
+    shown ? showSponsorIn(project, asset, format) : restSponsorIn(project, asset.id, format),
+  )
 }
 
 /** In this order they take their turns from now on. */

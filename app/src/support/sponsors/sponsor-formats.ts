@@ -3,6 +3,7 @@ import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/
 import { clearSponsorPlace } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
+  type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
@@ -20,13 +21,16 @@ export function projectSponsors(
   return assets.filter(({ id, sponsor, plane }) => (sponsor && plane !== 'backdrop') || marked.has(id))
 }
 
-export function sponsorInBothFormats(project: OverlayStudioScene, id: string): boolean {
-  return canvasFormats.every((format) =>
-    project.formatLayouts[format].layers.some(
-      (layer) =>
-        layer.id === id && layer.sponsor && layer.plane === 'foreground' && layer.visible && layer[shows[format]],
-    ),
+/** Whether a sponsor takes its turns in a format. */
+export function sponsorIn(project: OverlayStudioScene, id: string, format: CanvasFormat): boolean {
+  return project.formatLayouts[format].layers.some(
+    (layer) =>
+      layer.id === id && layer.sponsor && layer.plane === 'foreground' && layer.visible && layer[shows[format]],
   )
+}
+
+export function sponsorInBothFormats(project: OverlayStudioScene, id: string): boolean {
+  return canvasFormats.every((format) => sponsorIn(project, id, format))
 }
 
 /** Unless the creator has moved the place for sponsors, it goes where the first one is seen. */
@@ -41,25 +45,39 @@ function sponsorPlace(
   return isMoved || layers.some(({ sponsor }) => sponsor) ? placed : clearSponsorPlace(layout, placed)
 }
 
-/** The project with the picture as a sponsor in both formats. What has its place already keeps it. */
+/** The project with the picture as a sponsor in one format. What has its place already keeps it. */
+export function showSponsorIn(
+  project: OverlayStudioScene,
+  asset: OverlayStudioAsset,
+  format: CanvasFormat,
+): OverlayStudioScene {
+  const layout = project.formatLayouts[format]
+  const { layers, widgets } = layout
+  const placed = widgets.find(({ id }) => id === 'sponsor')
+  const place = sponsorPlace(layout, placed)
+  const known = layers.find(({ id }) => id === asset.id)
+  const shown = {
+    sponsor: true,
+    plane: 'foreground',
+    visible: true,
+    showLandscape: true,
+    showPortrait: true,
+  } as const
+  const layer = { ...(known ?? layerOf(asset)), ...shown }
+  return withFields(project, format, {
+    layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
+    widgets: placed ? widgets.map((widget) => (widget === placed ? place : widget)) : [...widgets, place],
+  })
+}
+
+/** The project whose sponsor takes no turns in one format, until it is shown there again. */
+export function restSponsorIn(project: OverlayStudioScene, id: string, format: CanvasFormat): OverlayStudioScene {
+  const { layers } = project.formatLayouts[format]
+  return withFields(project, format, {
+    layers: layers.map((layer) => (layer.id === id ? { ...layer, visible: false } : layer)),
+  })
+}
+
 export function shareSponsorAcrossFormats(project: OverlayStudioScene, asset: OverlayStudioAsset): OverlayStudioScene {
-  return canvasFormats.reduce((scene, format) => {
-    const layout = scene.formatLayouts[format]
-    const { layers, widgets } = layout
-    const placed = widgets.find(({ id }) => id === 'sponsor')
-    const place = sponsorPlace(layout, placed)
-    const known = layers.find(({ id }) => id === asset.id)
-    const shown = {
-      sponsor: true,
-      plane: 'foreground',
-      visible: true,
-      showLandscape: true,
-      showPortrait: true,
-    } as const
-    const layer = { ...(known ?? layerOf(asset)), ...shown }
-    return withFields(scene, format, {
-      layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
-      widgets: placed ? widgets.map((widget) => (widget === placed ? place : widget)) : [...widgets, place],
-    })
-  }, project)
+  return canvasFormats.reduce((scene, format) => showSponsorIn(scene, asset, format), project)
 }

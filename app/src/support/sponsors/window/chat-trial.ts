@@ -1,4 +1,4 @@
-import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails, sponsorCommandReply } from '../sponsor-details.ts'
 import type { Reminder } from './reminder-card.ts'
@@ -20,8 +20,14 @@ export function createChatTrial(chosen: ChosenSponsor, remind: (reminder: Remind
     const { script } = details().chat
     remind({ name: banner().name || chosen()?.name || '', script, sample: true })
   })
+  const root = element('div', { class: 'sponsorWide' }, reply, element('div', { class: 'actions' }, preview))
   return {
-    root: element('div', { class: 'sponsorWide' }, reply, element('div', { class: 'actions' }, preview)),
-    draw: () => setText(reply, replyWords()),
+    root,
+    draw() {
+      const { command, readReminder } = details().chat
+      setText(reply, replyWords())
+      show(preview, readReminder)
+      show(root, command !== '' || readReminder)
+    },
   }
 }

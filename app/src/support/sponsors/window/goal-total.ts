@@ -6,6 +6,7 @@ import {
   element,
   setFlag,
   setText,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import {
@@ -82,18 +83,20 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
     createButton('', 'secondary', () => void move('add', steps[goalOf().unit][place]!)),
   )
   const set = createButton('Set total', 'secondary', () => void setTotal())
+  const root = element(
+    'div',
+    { class: 'sponsorWide' },
+    total,
+    element('div', { class: 'actions' }, ...additions),
+    amount.root,
+    element('div', { class: 'actions' }, set),
+    line.root,
+  )
   return {
-    root: element(
-      'div',
-      { class: 'sponsorWide' },
-      total,
-      element('div', { class: 'actions' }, ...additions),
-      amount.root,
-      element('div', { class: 'actions' }, set),
-      line.root,
-    ),
+    root,
     draw(status) {
       const goal = goalOf()
+      show(root, goal.enabled)
       setText(total, progressWords(goal, status?.goals[chosen()?.id ?? '']?.[goal.unit] ?? 0))
       for (const [place, button] of additions.entries()) {
         const step = steps[goal.unit][place]!

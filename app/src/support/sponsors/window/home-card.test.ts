@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { sponsorIn } from '../sponsor-formats.ts'
 import type { SponsorReport } from '../sponsor-report.ts'
 import { createSponsorsCard } from './home-card.ts'
 import type { SponsorsBridge } from './results.ts'
@@ -90,4 +91,38 @@ test('a goal that counts something else waits for a new target', async () => {
   const { goal } = editing.assets.find(({ id }) => id === tea)!.sponsorDetails as { goal: object }
   expect(goal).toMatchObject({ unit: 'orders', target: 0 })
   expect(card.root.textContent).toContain('Goal: set a target')
+})
+
+/** The field with this label in the chosen sponsor's tabs. */
+function fieldOf(root: HTMLElement, label: string): HTMLInputElement {
+  const found = [...root.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(label))!
+  return found.querySelector('input') ?? root.querySelector(`#${found.htmlFor}`)!
+}
+
+test('a sponsor rests in one format, and goes on in the other', async () => {
+  const { card, editing } = await openCard()
+  const turns = () => (['landscape', 'portrait'] as const).map((format) => sponsorIn(editing.project, tea, format))
+  expect(turns()).toEqual([true, true])
+  const toggle = fieldOf(card.root, 'Show this sponsor in Landscape')
+  toggle.click()
+  expect(turns()).toEqual([false, true])
+  expect(card.root.textContent).toContain('Not shown in Landscape')
+  toggle.click()
+  expect(turns()).toEqual([true, true])
+})
+
+test('a campaign keeps its last day when somebody enters a first day after it', async () => {
+  const { card, editing } = await openCard()
+  const days = () => editing.assets.find(({ id }) => id === tea)!.sponsorDetails
+  function enter(label: string, day: string): void {
+    const input = fieldOf(card.root, label)
+    input.value = day
+    for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }))
+  }
+  enter('Last day', '2027-01-20')
+  enter('First day', '2027-02-01')
+  expect(days()).toMatchObject({ campaignStart: '', campaignEnd: '2027-01-20' })
+  expect(card.root.textContent).toContain('Change its last day first.')
+  enter('First day', '2027-01-20')
+  expect(days()).toMatchObject({ campaignStart: '2027-01-20', campaignEnd: '2027-01-20' })
 })

@@ -28,6 +28,7 @@ import {
   createBannerForm,
   createCampaignForm,
   createChatForm,
+  createFormatsForm,
   createGoalForm,
   type SponsorForm,
 } from './sponsor-fields.ts'
@@ -88,21 +89,20 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const trial = createChatTrial(chosen, remind)
   const results = createResults(bridge, creator, chosen)
   const forms = {
-    basics: [createBannerForm(editing, chosen), createCampaignForm(editing, chosen)],
+    basics: [
+      createFormatsForm(editing, chosen),
+      createBannerForm(editing, chosen),
+      createCampaignForm(editing, chosen),
+    ],
     goal: [createGoalForm(editing, chosen)],
     chat: [createChatForm(editing, chosen)],
   }
-  const panel = (parts: readonly SponsorForm[], ...more: HTMLElement[]) =>
-    element(
-      'div',
-      { class: 'sponsorFields' },
-      ...more,
-      ...parts.flatMap(({ fields }) => fields.map(({ root }) => root)),
-    )
+  const rootsOf = (parts: readonly SponsorForm[]) => parts.flatMap(({ fields }) => fields.map(({ root }) => root))
+  const panel = (...content: HTMLElement[]) => element('div', { class: 'sponsorFields' }, ...content)
   const panels = {
-    basics: panel(forms.basics),
-    goal: panel(forms.goal, total.root),
-    chat: panel(forms.chat, trial.root),
+    basics: panel(...rootsOf(forms.basics)),
+    goal: panel(total.root, ...rootsOf(forms.goal)),
+    chat: panel(...rootsOf(forms.chat), trial.root),
   }
   const tabs = createTabs(
     'Sponsor',

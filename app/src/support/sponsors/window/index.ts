@@ -95,7 +95,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       creator: () => status.creator,
       addArtwork,
       remind: (reminder) => reminders.show(reminder),
-      standing: [availability.root, editor.createPlace('sponsor', 'Viewers see them on your open project.')],
+      standing: [availability.root, editor.createPlace('sponsor', 'Your open project has a place for them.')],
     })
     home.root.append(reply.root)
     draw()

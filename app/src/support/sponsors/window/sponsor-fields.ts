@@ -5,9 +5,11 @@ import {
   createTextField,
   createToggleField,
   type SettingsField,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { type CanvasFormat, canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
 import { bannerLengths, normalizeSponsorBanner, type SponsorBanner, turnBounds } from '../sponsor-banner.ts'
 import {
@@ -23,7 +25,8 @@ import {
   type SponsorGoal,
   sponsorCommandProblem,
 } from '../sponsor-details.ts'
-import { type SponsorEdit, withSponsor } from '../sponsor-edits.ts'
+import { type SponsorEdit, withSponsor, withSponsorIn } from '../sponsor-edits.ts'
+import { sponsorIn } from '../sponsor-formats.ts'
 
 export interface SponsorForm {
   readonly fields: readonly SettingsField<never>[]
@@ -39,14 +42,16 @@ interface Part<Settings> {
   fields: Fields<Settings>
   read(sponsor: OverlayStudioAsset | undefined): Settings
   write(edits: Partial<Settings>): SponsorEdit
+  /** The fields that mean nothing with these settings. */
+  idle?(settings: Settings): readonly (keyof Settings)[]
 }
 
 function createPart<Settings extends object>(
   editing: Editing,
   chosen: ChosenSponsor,
-  { fields, read, write }: Part<Settings>,
+  { fields, read, write, idle = () => [] }: Part<Settings>,
 ): SponsorForm {
-  const update = createEditingForm<Settings>(editing, {
+  const draw = createEditingForm<Settings>(editing, {
     fields,
     read: () => read(chosen()),
     edit(edits, gesture) {
@@ -54,6 +59,32 @@ function createPart<Settings extends object>(
       if (sponsor) editing.changeAll((config) => withSponsor(config, sponsor.id, write(edits)), undefined, gesture)
     },
     isOpen: () => chosen() !== undefined,
+  })
+  function update(): void {
+    draw()
+    const hidden = idle(read(chosen()))
+    for (const key of Object.keys(fields) as (keyof Settings)[]) show(fields[key].root, !hidden.includes(key))
+  }
+  return { fields: Object.values(fields) as SettingsField<never>[], update }
+}
+
+/** In which formats of the open project the sponsor takes its turns. */
+export function createFormatsForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
+  const fields = {
+    landscape: createToggleField('Show this sponsor in Landscape'),
+    portrait: createToggleField('Show this sponsor in Portrait'),
+  }
+  const isIn = (format: CanvasFormat) => sponsorIn(editing.project, chosen()?.id ?? '', format)
+  const update = createEditingForm<Record<CanvasFormat, boolean>>(editing, {
+    fields,
+    read: () => ({ landscape: isIn('landscape'), portrait: isIn('portrait') }),
+    edit(edits, gesture) {
+      const sponsor = chosen()
+      const format = canvasFormats.find((one) => edits[one] !== undefined)
+      if (!sponsor || !format) return
+      const shown = edits[format] === true
+      editing.changeAll((config) => withSponsorIn(config, sponsor, { format, shown }), undefined, gesture)
+    },
   })
   return { fields: Object.values(fields) as SettingsField<never>[], update }
 }
@@ -93,10 +124,13 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
 }
 
 export function createCampaignForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
+  const first = createTextField('First day of the campaign', { type: 'date' })
+  const last = createTextField('Last day of the campaign', { type: 'date' })
+  const fault = (sentence: string) => () => (last.read() && last.read() < first.read() ? sentence : undefined)
   return createPart<Campaign>(editing, chosen, {
     fields: {
-      campaignStart: createTextField('First day of the campaign', { type: 'date' }),
-      campaignEnd: createTextField('Last day of the campaign', { type: 'date' }),
+      campaignStart: { ...first, fault: fault('The campaign ends before that day. Change its last day first.') },
+      campaignEnd: { ...last, fault: fault('The campaign begins after that day. Change its first day first.') },
     },
     read: detailsOf,
     write: (details) => ({ details }),
@@ -120,7 +154,7 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
   return createPart<SponsorGoal>(editing, chosen, {
     fields: {
       enabled: createToggleField('Show a goal with this sponsor'),
-      name: text('Goal', 48),
+      name: text('Goal name', 48),
       reward: text('What you do when it is reached', 80),
       target: createTargetField(goal),
       unit: createChoiceField('Counts', [
@@ -143,6 +177,10 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
     read: (sponsor) => detailsOf(sponsor).goal,
     // Dollars are no orders: the goal waits for a target of the new kind.
     write: (edits) => ({ goal: edits.unit ? { ...edits, target: 0 } : edits }),
+    idle({ enabled, ...others }) {
+      if (!enabled) return Object.keys(others) as (keyof SponsorGoal)[]
+      return others.unit === 'money' ? [] : ['currency']
+    },
   })
 }
 
@@ -176,5 +214,10 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
     read: (sponsor) => detailsOf(sponsor).chat,
     // Without a command there is nothing to post.
     write: (chat) => ({ chat: chat.command === '' ? { ...chat, timed: false } : chat }),
+    idle: (chat) => [
+      ...(chat.command ? [] : (['timed'] as const)),
+      ...(chat.timed ? [] : (['everyMinutes'] as const)),
+      ...(chat.readReminder ? [] : (['script', 'readWhen'] as const)),
+    ],
   })
 }
