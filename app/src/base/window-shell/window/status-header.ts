@@ -69,9 +69,10 @@ export function createStatusHeader(
   const available = element('div', { id: 'availableVersionGroup', class: 'statusItem' }, availableLabel, currentVersion)
 
   const updateState = element('span', { id: 'updateState', class: 'state' })
+  // The next thing to do is to start or end a stream; an update waits for a quiet moment.
   const install = element('button', {
     id: 'installHeaderUpdate',
-    class: 'primary',
+    class: 'secondary',
     onclick: () => void onceAtATime(install, installUpdate),
   })
   /** What the button says of the creator's own request, in place of the version. */
@@ -110,6 +111,7 @@ export function createStatusHeader(
     { class: 'headerLines' },
     troubleLine,
     element('p', { id: 'persistentStatusDetail' }, detail),
+    notes,
   )
 
   const facts: Child[] = [
@@ -121,14 +123,7 @@ export function createStatusHeader(
     available,
     updateState,
   ]
-  root.append(
-    element('div', { class: 'persistentStatus' }, ...facts),
-    topActions,
-    progress,
-    failure,
-    notes,
-    headerLines,
-  )
+  root.append(element('div', { class: 'persistentStatus' }, ...facts), topActions, progress, failure, headerLines)
 
   function renderStream(): void {
     const { assistantRunning, current } = view()
