@@ -6,6 +6,7 @@ import { songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
 import { studioMedia } from '../../../stream/overlay-projects/main/index.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { normalizeLocalAlertConfig } from '../../../support/alerts/local-alert-config.ts'
 import { alertGraphics } from '../../../support/alerts/main/index.ts'
 import { projectsWith } from '../../devices/fake-projects.ts'
@@ -77,6 +78,20 @@ test('an output is drawn from what was there when it was prepared, whatever beco
   await frozen.release(id)
   await expect(source.read(studioConfig)).rejects.toThrow('Prepared graphics are unavailable.')
   expect(await readdir(join(folder, 'runs'))).toEqual([])
+})
+
+test('credits that the creator thinks of at the end have their place on air, except where they were taken off', async () => {
+  const { alerts } = material()
+  const config = projectsWith({ portrait: { hiddenWidgetIds: ['credits'] } as never })
+  const plan = createBroadcastPlan('ann', config, { mode: 'dual', sceneIds: ['live'] })
+  const frozen = registry()
+  const { id } = await freeze(frozen, { plan, alerts })
+  const copy = await frozen.source(id).read(studioConfig)
+  const rolls = (format: 'landscape' | 'portrait') => {
+    const state = studioState(copy, 'live', format)
+    return projectWidgetShown(state, 'credits') && state.widgets.some((widget) => widget.id === 'credits')
+  }
+  expect([rolls('landscape'), rolls('portrait')]).toEqual([true, false])
 })
 
 test('two outputs are held at a time, and none of them for another creator', async () => {

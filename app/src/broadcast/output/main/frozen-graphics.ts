@@ -15,6 +15,7 @@ import {
   localGraphicsAddress,
   preparedPageAddress,
 } from '../prepared-graphics.ts'
+import { withCreditsPlace } from './credits-place.ts'
 import { withoutPlayedVideos } from './played-videos.ts'
 import { removeStaleRuns, writeRunMarker } from './run-folders.ts'
 
@@ -148,7 +149,7 @@ export class FrozenBroadcastGraphics {
       await this.#sweep()
       pinning.check()
       await writeRunMarker(folder, id)
-      const config: OverlayStudioConfig = withoutPlayedVideos(plan)
+      const config: OverlayStudioConfig = withCreditsPlace(withoutPlayedVideos(plan), plan)
       const media = await this.#pin(pinning, config.assets, studio, join(folder, 'studio'))
       const sounds = await this.#pin(pinning, alerts.config.assets, alerts.assetFolder, join(folder, 'alert'))
       pinning.check()
