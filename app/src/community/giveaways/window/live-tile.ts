@@ -105,8 +105,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       const giveaway = openGiveaway(state)
       const round = deps.onStream()
       // The service has closed the giveaway long before the stream is through with an elimination.
-      const until = giveaway ? '' : takenUntil(round)
-      setText(value, state ? (giveaway?.prizeName ?? (until ? round!.title : 'No active giveaway')) : 'Loading…')
+      setText(value, state ? (giveaway?.prizeName ?? round?.title ?? 'No active giveaway') : 'Loading…')
       const collecting = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
       if (collecting || won?.creatorId !== desk.creator) won = undefined
       desk.allow(spin, collecting ? '' : 'Open entries first.')
@@ -116,7 +115,8 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       show(spin, state === undefined || giveaway !== undefined)
       show(hide, state === undefined || giveaway !== undefined || round !== undefined)
       if (!state) return ''
-      const taken = until ? `On stream until ${until}` : longRound(round)
+      const until = takenUntil(round)
+      const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
       return [won && `${won.name} won`, standing(state), taken].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
