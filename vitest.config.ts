@@ -13,7 +13,10 @@ const scriptText = {
 }
 
 /** Real encoders and platforms: an encoder that gets no processor is late, as it would be beside a game. */
-const streams = ['tests/{broadcast,destinations,on-air,recording}.test.ts']
+const streams = [
+  'tests/{broadcast,destinations,on-air,recording}.test.ts',
+  'app/src/broadcast/encoding/main/start-encoding.test.ts',
+]
 
 export default defineConfig({
   plugins: [scriptText],
@@ -39,6 +42,7 @@ export default defineConfig({
             'packages/control-center/**/*.test.ts',
             'scripts/**/*.test.ts',
           ],
+          exclude: streams,
         },
       },
       {
