@@ -1,14 +1,20 @@
 import { overlayBorderStyles } from '../overlay-projects/overlay-item-style.ts'
+import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import { colourNames, namedColour } from './colour-names.ts'
 import type { ClarificationCode } from './design-clarification.ts'
 
+function range(of: keyof typeof widgetLimits): { minimum: number; maximum: number } {
+  const { least, most } = widgetLimits[of]
+  return { minimum: least, maximum: most }
+}
+
 /** What a typed command can set of a selected frame. */
 export const creatorAiDesignCapabilities = [
-  { id: 'position', fields: ['xPercent', 'yPercent'], minimum: 0, maximum: 100, unit: 'percent' },
-  { id: 'width', fields: ['widthPercent'], minimum: 8, maximum: 100, unit: 'percent' },
-  { id: 'opacity', fields: ['opacity'], minimum: 5, maximum: 100, unit: 'percent' },
+  { id: 'position', fields: ['xPercent', 'yPercent'], ...range('position'), unit: 'percent' },
+  { id: 'width', fields: ['widthPercent'], ...range('width'), unit: 'percent' },
+  { id: 'opacity', fields: ['opacity'], ...range('opacity'), unit: 'percent' },
   { id: 'border-style', fields: ['border.style'], choices: overlayBorderStyles },
-  { id: 'border-width', fields: ['border.width'], minimum: 1, maximum: 16, unit: 'whole pixels' },
+  { id: 'border-width', fields: ['border.width'], ...range('border'), unit: 'whole pixels' },
   { id: 'border-color', fields: ['border.color'], unit: 'hex color' },
 ] as const
 
@@ -63,7 +69,8 @@ function percentage(
 function borderWidth(value: string): Value {
   if (!hasNumber(value)) return undefined
   const width = Number(/^(\d+)(?: ?(?:px|pixels?))?$/.exec(value)?.[1] ?? 0)
-  return width >= 1 && width <= 16 ? { patch: { border: { width } } } : { fault: 'borderWidth' }
+  const { least, most } = widgetLimits.border
+  return width >= least && width <= most ? { patch: { border: { width } } } : { fault: 'borderWidth' }
 }
 
 function borderStyle(value: string): Value {

@@ -1,5 +1,6 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import type { overlayBorderStyles } from '../overlay-projects/overlay-item-style.ts'
+import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
 
@@ -37,9 +38,6 @@ export const sizes = {
 } as const
 export type Size = keyof typeof sizes
 
-/** Projects keep no narrower boxes. */
-const NARROWEST = 8
-
 const usualBorder = { style: 'off', width: 4 } as const
 
 export const moved =
@@ -50,7 +48,7 @@ export const moved =
 export const scaled =
   (share: number): ItemChange =>
   (item, format) =>
-    fitBox({ ...item, widthPercent: Math.max(NARROWEST, item.widthPercent * share) }, format)
+    fitBox({ ...item, widthPercent: Math.max(widgetLimits.width.least, item.widthPercent * share) }, format)
 
 export function resized(size: Size): ItemChange {
   const { of, share } = sizes[size]

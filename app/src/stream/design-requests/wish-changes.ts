@@ -1,5 +1,6 @@
 import { areaOf } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
+import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import { defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
 import {
@@ -28,13 +29,10 @@ const directions: Readonly<Record<string, Direction>> = { left: 'left', right: '
 /** Between two items, in percent. */
 const GAP = 2
 
-const limits = { width: [8, 100], opacity: [5, 100], x: [0, 100], y: [0, 100], border: [1, 16] } as const
-
-function demandRange(amount: number, what: keyof typeof limits): void {
-  const [least, most] = limits[what]
-  const unit = what === 'border' ? ' pixels' : '%'
+function demandRange(amount: number, name: keyof typeof widgetLimits): void {
+  const { least, most } = widgetLimits[name]
+  const unit = name === 'border' ? ' pixels' : '%'
   if (amount >= least && amount <= most) return
-  const name = { width: 'width', opacity: 'opacity', x: 'position', y: 'position', border: 'border' }[what]
   throw new UnclearWish(
     `The ${name} can be ${least} to ${most}${unit}, so ${amount}${unit} isn’t possible. Nothing changed.`,
   )
@@ -85,7 +83,7 @@ const overAll: ItemChange = (item) => ({ ...item, xPercent: 50, yPercent: 50, wi
 
 const faded =
   (by: number): ItemChange =>
-  (item) => ({ ...item, opacity: Math.min(1, Math.max(limits.opacity[0] / 100, (item.opacity ?? 1) + by)) })
+  (item) => ({ ...item, opacity: Math.min(1, Math.max(widgetLimits.opacity.least / 100, (item.opacity ?? 1) + by)) })
 
 /** A line that nobody sees yet shows with its first colour or width. */
 const withBorder: ItemChange = (item, format) =>
@@ -107,7 +105,7 @@ function styled({ look, colour }: Style): ItemChange {
 }
 
 function set({ what, percent }: Extract<Word, { is: 'set' }>): ItemChange {
-  demandRange(percent, what)
+  demandRange(percent, what === 'x' || what === 'y' ? 'position' : what)
   const fields = {
     width: { widthPercent: percent },
     opacity: { opacity: percent / 100 },

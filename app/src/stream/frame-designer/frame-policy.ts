@@ -8,6 +8,7 @@ import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../overlay-projects/overlay-starters.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
+import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import {
   type CanvasFormat,
   canvasFormats,
@@ -29,7 +30,6 @@ export interface LocalDesignSelector {
 
 type PlainRecord = Readonly<Record<string, unknown>>
 
-const NARROWEST = 8
 const LONGEST_PROJECT_ID = 80
 
 const texts = {
@@ -93,7 +93,8 @@ export function reviewLocalDesign(
 ): OverlayStudioScene {
   const patch = localDesignObject(readPatch(raw), ['xPercent', 'yPercent', 'widthPercent', 'opacity', 'border'])
   if (Object.keys(patch).length === 0) throw new Error(texts.nothing)
-  if (typeof patch.widthPercent === 'number' && patch.widthPercent < NARROWEST) throw new Error(texts.narrow)
+  if (typeof patch.widthPercent === 'number' && patch.widthPercent < widgetLimits.width.least)
+    throw new Error(texts.narrow)
   const { opacity, border, ...place } = frameEntry(scene, target)
   const looks = 'border' in patch ? { border: completedBorder(border, patch.border) } : {}
   const widget = { ...place, ...patch, ...looks }

@@ -3,6 +3,7 @@ import { type OverlayStudioTheme, overlayStudioThemes, widgetSwitches } from './
 import { setWidgetVisibility, widgetVisibility } from './overlay-design-visibility.ts'
 import { normalizeOverlayBorder, type OverlayBorder, overlayBorderStyles } from './overlay-item-style.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
+import { widgetLimits } from './widget-limits.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -69,8 +70,7 @@ export class OverlayDesignProposalError extends Error {}
 
 const LONGEST = 24_576
 const SMALLEST_WIDTH = 2
-const FAINTEST = 0.05
-const WIDEST_BORDER = 16
+const FAINTEST = widgetLimits.opacity.least / 100
 
 const refusals = {
   moved: 'The project changed while this design was made. Ask for it again.',
@@ -222,6 +222,6 @@ function checkEntry(value: unknown, scene: OverlayStudioScene): void {
 function checkBorder(value: unknown): void {
   const { style, width, color } = closed(value, ['style', 'width', 'color'])
   demand(overlayBorderStyles.includes(style as Border['style']), 'border')
-  demand(Number.isInteger(width) && within(width, 1, WIDEST_BORDER), 'range')
+  demand(Number.isInteger(width) && within(width, widgetLimits.border.least, widgetLimits.border.most), 'range')
   demand(color === undefined || (typeof color === 'string' && /^#[0-9a-f]{6}$/i.test(color)), 'border')
 }

@@ -1,5 +1,6 @@
 import { colour, listed, record, withoutAbsent } from '../../base/core/normalize.ts'
 import { defaultAccent } from './suggested-accent.ts'
+import { widgetLimits } from './widget-limits.ts'
 
 export const overlayBorderStyles = ['off', 'solid', 'neon', 'pulse'] as const
 
@@ -13,17 +14,17 @@ export interface OverlayBorder {
   borderWidth: number
 }
 
-const WIDEST = 16
 const USUAL_WIDTH = 4
 
 export function normalizeOverlayBorder(value?: unknown): OverlayBorder {
   const { borderStyle, borderUseAccent, borderColor, borderWidth } = record(value)
   const width = Number(borderWidth ?? Number.NaN)
+  const { least, most } = widgetLimits.border
   return {
     borderStyle: listed(borderStyle, overlayBorderStyles, 'off'),
     borderUseAccent: borderUseAccent !== false,
     borderColor: colour(borderColor, defaultAccent),
-    borderWidth: Number.isFinite(width) ? Math.round(Math.min(WIDEST, Math.max(1, width))) : USUAL_WIDTH,
+    borderWidth: Number.isFinite(width) ? Math.round(Math.min(most, Math.max(least, width))) : USUAL_WIDTH,
   }
 }
 

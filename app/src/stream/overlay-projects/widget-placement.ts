@@ -5,6 +5,7 @@ import {
   type OverlayBorder,
   type OverlayTypography,
 } from './overlay-item-style.ts'
+import { widgetLimits } from './widget-limits.ts'
 
 export const canvasFormats = ['landscape', 'portrait'] as const
 export type CanvasFormat = (typeof canvasFormats)[number]
@@ -99,13 +100,14 @@ function boxHeight(
 
 export function normalizeWidgetPlacement(value: unknown): OverlayStudioWidgetPlacement | undefined {
   const saved = record(value)
+  const { width } = widgetLimits
   const id = overlayWidgetIds.find((known) => known === saved.id)
   if (!id) return undefined
   return {
     id,
     xPercent: boundedNumber(saved.xPercent, 0, 100, 50),
     yPercent: boundedNumber(saved.yPercent, 0, 100, 50),
-    widthPercent: boundedNumber(saved.widthPercent, 8, 100, 30),
+    widthPercent: boundedNumber(saved.widthPercent, width.least, width.most, 30),
     ...boxHeight(id, saved),
     opacity: boundedNumber(saved.opacity, 0, 1, 1),
     locked: saved.locked === true,

@@ -16,6 +16,7 @@ import {
   type OverlayDesignRequest,
 } from '../../stream/overlay-projects/overlay-design-proposal.ts'
 import { overlayBorderStyles } from '../../stream/overlay-projects/overlay-item-style.ts'
+import { widgetLimits } from '../../stream/overlay-projects/widget-limits.ts'
 import { type ModelQuestion, membersOf, SelfHostedAiError } from './model-call.ts'
 
 export interface DesignerOptions {
@@ -33,13 +34,17 @@ const closed = (properties: Record<string, object>) => ({
   properties,
   required: Object.keys(properties),
 })
-const number = (minimum: number, maximum: number) => ({ type: 'number', minimum, maximum })
+const number = ({ least, most }: { least: number; most: number }) => ({ type: 'number', minimum: least, maximum: most })
 const choice = (values: readonly string[]) => ({ type: 'string', enum: values })
 
-const place = { xPercent: number(0, 100), yPercent: number(0, 100), widthPercent: number(8, 100) }
+const place = {
+  xPercent: number(widgetLimits.position),
+  yPercent: number(widgetLimits.position),
+  widthPercent: number(widgetLimits.width),
+}
 const border = closed({
   style: choice(overlayBorderStyles),
-  width: number(1, 16),
+  width: number(widgetLimits.border),
   color: { type: 'string', pattern: '^#[0-9a-fA-F]{6}$' },
 })
 const wholeDesign = closed({

@@ -84,7 +84,6 @@ export function vivid(colour: string | undefined, usual: string): string {
 }
 
 interface Lamp {
-  colour: string
   bloom: Sprite
   halo: Sprite
   hot: Sprite
@@ -512,7 +511,6 @@ export function createWinterLights(stage: SceneStage): Scene {
       drawnAt = Number.NEGATIVE_INFINITY
       lamps = lights
         ? colours.map((colour) => ({
-            colour,
             bloom: createSprite(BLOOM * 2, BLOOM * 2, pixels, drawGlow(colour, BLOOM)),
             halo: createSprite(HALO * 2, HALO * 2, pixels, drawGlow(colour, HALO)),
             hot: createSprite(HOT * 2, HOT * 2, pixels, drawGlow(shade(colour, 0.35), HOT)),

@@ -7,6 +7,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { normalizeOverlayBorder, type OverlayBorder, overlayBorderStyles } from '../overlay-item-style.ts'
+import { widgetLimits } from '../widget-limits.ts'
 
 const styleNames: Readonly<Record<OverlayBorder['borderStyle'], string>> = {
   off: 'None',
@@ -28,7 +29,7 @@ export function createBorderFields(change: (border: OverlayBorder) => void): Bor
       'Border',
       overlayBorderStyles.map((value) => ({ value, label: styleNames[value] })),
     ),
-    borderWidth: createSliderField('Border width', { least: 1, most: 16, step: 1, unit: 'px' }),
+    borderWidth: createSliderField('Border width', { ...widgetLimits.border, step: 1, unit: 'px' }),
     borderUseAccent: createChoiceField('Border color', [
       { value: true, label: 'Your accent color' },
       { value: false, label: 'Its own' },

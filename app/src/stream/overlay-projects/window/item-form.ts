@@ -22,6 +22,7 @@ import {
   type OverlayFont,
   overlayFontOptions,
 } from '../overlay-item-style.ts'
+import { widgetLimits } from '../widget-limits.ts'
 import { createBorderFields } from './border-fields.ts'
 import { pickScreenColour } from './colour-match.ts'
 import { createEditingForm } from './layout-form.ts'
@@ -116,7 +117,9 @@ function fieldsOf(edits: Partial<ItemSettings>, item: LayoutItem): Partial<Layou
     ...others,
     ...border,
     ...(opacity !== undefined && { opacity: boundedNumber(opacity / 100, least, 1, 1) }),
-    ...(widthPercent !== undefined && { widthPercent: Math.max(widthPercent, isAsset(item) ? 2 : 8) }),
+    ...(widthPercent !== undefined && {
+      widthPercent: Math.max(widthPercent, isAsset(item) ? 2 : widgetLimits.width.least),
+    }),
     ...('fontPreset' in edits && { fontPreset: fontPreset === 'inherit' ? undefined : fontPreset }),
     ...Object.fromEntries(own.map((name) => [name, edits[name] || undefined])),
   } as Partial<LayoutItem>
@@ -144,8 +147,8 @@ export function createItemForm(editing: Editing): ItemForm {
   const fields = {
     xPercent: percent('From left %'),
     yPercent: percent('From top %'),
-    widthPercent: createSliderField('Width', { least: 8, most: 100, step: 1, unit: '%' }),
-    opacity: createSliderField('Opacity', { least: 5, most: 100, step: 5, unit: '%' }),
+    widthPercent: createSliderField('Width', { ...widgetLimits.width, step: 1, unit: '%' }),
+    opacity: createSliderField('Opacity', { ...widgetLimits.opacity, step: 5, unit: '%' }),
     locked: createToggleField('Lock in place'),
     plane: createChoiceField('Layer', [
       { value: 'foreground', label: 'Among the widgets' },

@@ -1,4 +1,5 @@
 import { counted } from '../../../../base/core/counted.ts'
+import { widgetLimits } from '../../../overlay-projects/widget-limits.ts'
 import './overlay-theme-preview.css'
 import {
   createButton,
@@ -45,8 +46,8 @@ export type Look = Pick<ProjectLayout, 'theme' | 'widgets'> & Record<'design' | 
 const places: Readonly<Record<keyof Place, { label: string; least: number; scale: number }>> = {
   xPercent: { label: 'From left', least: 0, scale: 1 },
   yPercent: { label: 'From top', least: 0, scale: 1 },
-  widthPercent: { label: 'Width', least: 8, scale: 1 },
-  opacity: { label: 'Opacity', least: 5, scale: 100 },
+  widthPercent: { label: 'Width', least: widgetLimits.width.least, scale: 1 },
+  opacity: { label: 'Opacity', least: widgetLimits.opacity.least, scale: 100 },
 }
 const placeKeys = Object.keys(places) as (keyof Place)[]
 
