@@ -45,7 +45,7 @@ export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): b
 /** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */
 const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credits', 'tavrins']
 
-/** On a wide picture the crowd walks beneath everything else, all along. Only the ticker runs there, and in front of it. */
+/** On a wide picture the crowd walks beneath everything else, all along, and on top of a ticker that runs there. */
 const crowdGround = { yPercent: 94, widthPercent: 94 }
 
 /** Between games, the creator's words are all that there is to see. */

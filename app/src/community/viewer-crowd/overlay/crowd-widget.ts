@@ -5,6 +5,8 @@ import { tavrinSample } from '@qiv/events/crowd/tavrin-sample'
 import { element } from '@qiv/events/element'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import { tickerEdge } from '../../../support/goals/overlay/ticker-edge.ts'
+import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { STREAM_CROWD } from '../crowd-on-stream.ts'
 
 /** Of the picture's height; a tall stream is watched on a telephone. */
@@ -20,11 +22,11 @@ function artWidth({ format, height, width }: Stage, sizePercent: number, widthPe
 export const crowdWidget = placedWidget({
   id: 'tavrins',
   module: 'tavrins',
-  live: [STREAM_CROWD],
+  live: [STREAM_CROWD, STREAM_GOALS],
   lettersAcross: 48,
   sampled: true,
   needsApp: true,
-  create({ stage, panel }) {
+  create({ stage, panel, keepFree }) {
     panel.id = 'viewer-tavrins-output'
     const card = element('p', { class: 'panel tavrinHelp', hidden: true })
     panel.append(card)
@@ -34,6 +36,8 @@ export const crowdWidget = placedWidget({
       const view = (live[STREAM_CROWD] as CrowdView | undefined) ?? (stage.preview ? tavrinSample() : undefined)
       const { players = [], helpCard, sizePercent = 100 } = view ?? {}
       const place = state.widgets.find(({ id }) => id === 'tavrins')
+      // They walk on top of it, where they and their names can be seen.
+      keepFree(tickerEdge(state, live, stage.height))
       if (view) crowd.update(view, artWidth(stage, sizePercent, place?.widthPercent ?? 100))
       card.hidden = !helpCard
       if (helpCard) card.textContent = helpCard.text

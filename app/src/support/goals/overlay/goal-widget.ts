@@ -11,10 +11,11 @@ import { hundredths } from '../sub-equivalents.ts'
 import { createCelebration } from './celebration.ts'
 import { createProgressBar } from './progress-bar.ts'
 import { createScrollingLine } from './scrolling-line.ts'
+import { tickerEdge } from './ticker-edge.ts'
 
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
-const ABOVE_TICKER = 48
+const ABOVE_TICKER = 14
 /** More goals than these are written smaller, so that the game keeps its room. */
 const FEW_GOALS = 4
 
@@ -74,10 +75,9 @@ function createGoalList() {
 }
 
 /** How much of the picture's edge belongs to others: a ticker at the bottom, and the air around a long panel. */
-function edgeOf({ widgets }: StudioState, height: number, hasList: boolean, hasTicker: boolean): number {
-  const heightOf = (id: 'goal' | 'ticker') => widgets.find((widget) => widget.id === id)?.yPercent ?? 0
-  const below = 100 - heightOf('ticker')
-  if (hasTicker && below < 12 && heightOf('goal') > 50) return (height * below) / 100 + ABOVE_TICKER
+function edgeOf({ widgets }: StudioState, ticker: number, hasList: boolean): number {
+  const stands = widgets.find(({ id }) => id === 'goal')?.yPercent ?? 0
+  if (ticker > 0 && stands > 50) return ticker + ABOVE_TICKER
   return hasList ? EDGE : 0
 }
 
@@ -103,7 +103,7 @@ export const goalWidget = placedWidget({
 
     return ({ state, live }) => {
       const { goalMetric, goalLabel, goalCurrent, goalTarget } = state
-      const { subscription, goals, ticker } = normalizeStreamGoals(live[STREAM_GOALS])
+      const { subscription, goals } = normalizeStreamGoals(live[STREAM_GOALS])
       const byHand = { label: goalLabel, current: goalCurrent, target: goalTarget, milestones: '', scrolls: false }
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
       const { current, target } = goal ?? { current: Number.NaN, target: 1 }
@@ -117,7 +117,7 @@ export const goalWidget = placedWidget({
       })
       milestones.show(goal.milestones, goal.scrolls)
       list.draw(goals)
-      keepFree(edgeOf(state, stage.height, goals.length > 0, ticker !== undefined))
+      keepFree(edgeOf(state, tickerEdge(state, live, stage.height), goals.length > 0))
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }
