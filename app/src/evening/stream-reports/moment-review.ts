@@ -9,6 +9,11 @@ export function momentKind({ type }: Pick<RecapMoment, 'type'>): string {
   return type === 'marker' ? 'Marked moment' : 'Clip command'
 }
 
+/** Where a platform keeps the clip that was made of it. */
+export function clipAddress({ detail = '' }: Pick<RecapMoment, 'detail'>): string | undefined {
+  return /https:\/\/\S+/.exec(detail)?.[0]
+}
+
 /** How long after the session's start it happened, as a recording's player writes it. */
 export function momentOffset(startedAt: string, occurredAt: string): string {
   const seconds = Math.floor((Date.parse(occurredAt) - Date.parse(startedAt)) / 1000)

@@ -137,6 +137,13 @@ test('a label that is being written outlasts news of the report, and is saved by
   expect(page()).toContain('Label saved.')
 })
 
+test('a clip that a platform made is opened from the report', async () => {
+  const detail = 'Twitch clip created and posted in Twitch. https://clips.example/jump'
+  await open({ history: [fakeRecap({ moments: [{ ...marker, type: 'clip', detail }] })] })
+  const link = document.querySelector<HTMLAnchorElement>('.moment a')
+  expect([link?.textContent, link?.href]).toEqual(['Open the clip', 'https://clips.example/jump'])
+})
+
 test('a video that is let go leaves one button, and a refused one its reason', async () => {
   const clipFile = { path: '/a.mp4', name: 'a.mp4', size: 1, modifiedAt: 1 }
   const { reviewClipFile } = await open({ history: [fakeRecap({ moments: [{ ...marker, clipFile }] })] })

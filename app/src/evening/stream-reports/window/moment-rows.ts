@@ -10,7 +10,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { ClipReviewRequest } from '../bridge.ts'
-import { momentKind, momentOffset, reviewableMoments } from '../moment-review.ts'
+import { clipAddress, momentKind, momentOffset, reviewableMoments } from '../moment-review.ts'
 import type { RecapMoment, StreamRecap } from '../stream-recap.ts'
 import type { RecapTools } from './recap-tools.ts'
 
@@ -92,6 +92,7 @@ function createLabel({ bridge, scope }: RecapTools, recapId: string, moment: Rec
 function createRow(tools: RecapTools, recap: StreamRecap, moment: RecapMoment): HTMLElement {
   const { type, title, referenceId, occurredAt } = moment
   const editable = type === 'marker' && referenceId !== undefined
+  const clip = clipAddress(moment)
   return element(
     'li',
     { class: 'moment' },
@@ -105,6 +106,7 @@ function createRow(tools: RecapTools, recap: StreamRecap, moment: RecapMoment): 
       'div',
       { class: 'momentBody' },
       editable ? createLabel(tools, recap.id, moment) : element('p', { text: title || 'Untitled moment' }),
+      clip && element('a', { href: clip, target: '_blank', rel: 'noopener', text: 'Open the clip' }),
       referenceId !== undefined && createAttachment(tools, recap.id, moment),
     ),
   )
