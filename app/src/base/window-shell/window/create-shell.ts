@@ -19,6 +19,7 @@ import type { Shell } from './shell.ts'
 import { createStatusHeader } from './status-header.ts'
 import { createStatusView, type StatusSource, setRendererReady } from './status-view.ts'
 import { createStreamSession } from './stream-session.ts'
+import { createStudioShell } from './studio-shell.ts'
 import { tavrinBrandWelcome } from './tavrin-brand.ts'
 
 export interface StartedShell extends Shell {
@@ -29,21 +30,29 @@ export interface StartedShell extends Shell {
 /** Builds the window around the pages that the features bring. */
 export function createShell(settings: PageSettings, source: StatusSource): StartedShell {
   const session = createStreamSession()
-  const header = createStatusHeader(document.querySelector<HTMLElement>('.brand')!, () => status, session)
+  const brand = document.querySelector<HTMLElement>('.brand')!
+  const header = createStatusHeader(brand, () => status, session)
   const status = createStatusView({ source, session, detail: header.detail })
   const table = createRouteTable()
   const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header, table)
 
-  const creatorMark = createCreatorMark()
   const sidebar = createSidebar(byId('mainNav'), table, (route) => navigation.openSidebarRoute(route))
-  sidebar.root.append(creatorMark.root)
   const search = createNavigationSearch(sidebar.root, {
     canonical: (key) => navigation.destinationOf(key) ?? key,
     describe: (route) => table.routeOf(route)?.description ?? '',
   })
+  const creatorMark = createCreatorMark()
+  sidebar.root.prepend(creatorMark.root)
   const sections = createWorkspaceSections(sidebar.root)
   frame.setSections(sections.root)
   const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage })
+  const followWorkspace = createStudioShell({
+    brandTitle: brand.querySelector<HTMLElement>('.brandTitle')!,
+    sidebarBrand: creatorMark.root,
+    releaseBadge: header.betaBadge,
+    navigation,
+  })
+  navigation.onRoute(followWorkspace)
   navigation.onRoute(sections.sync)
   // The open workspace has its pages in the sidebar only now.
   navigation.onRoute(sidebar.reveal)

@@ -10,7 +10,10 @@ export interface FakeWindow {
 }
 
 export function openFakeWindow(): FakeWindow {
-  document.body.innerHTML = '<main class="wrap"><header class="brand"></header><nav id="mainNav"></nav></main>'
+  document.body.innerHTML = `<main class="wrap">
+    <header class="brand"><div class="brandTitle"><div><h1>QIV Tavrin</h1></div></div></header>
+    <nav id="mainNav"></nav>
+  </main>`
   let pushed = (_status: BridgeStatus) => {}
   let status = quietStatus()
   const shell = createShell(

@@ -24,6 +24,8 @@ export interface StatusHeader {
   readonly detail: HTMLElement
   readonly topActions: HTMLElement
   readonly headerLines: HTMLElement
+  /** Says that a beta version is installed, beside the name of what the window shows. */
+  readonly betaBadge: HTMLElement
   provide(deeds: HeaderDeeds): void
   provideTrouble(read: (status: BridgeStatus) => string, denies?: string): () => void
   provideSessionWait(read: (status: BridgeStatus) => string): void
@@ -119,7 +121,7 @@ export function createStatusHeader(
     createItem('QIV service', service),
     createItem('Dazivo Dirududov', stream),
     createItem('Direct TikTok', tiktok, true),
-    createItem('Version', element('span', { class: 'versionNow' }, runningVersion, betaBadge)),
+    createItem('Version', runningVersion),
     available,
     updateState,
   ]
@@ -196,6 +198,7 @@ export function createStatusHeader(
     detail,
     topActions,
     headerLines,
+    betaBadge,
     provide(more) {
       deeds = { ...deeds, ...more }
       const { current } = view()

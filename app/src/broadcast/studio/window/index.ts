@@ -46,6 +46,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       overlayOrigin: shell.settings.overlayOrigin,
       edit: openEditor,
       openStreamDetails: () => detailsDialog.open(),
+      openSearch: navigation.openSearch,
       copyReport: bridge.copyDiagnostics,
       dockShown: (shown) => live.dock(shown ? made.dock : undefined),
     })
@@ -80,6 +81,8 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   navigation.provide(ROUTE, {
     panel: PANEL,
     ownHeading: true,
+    // The switch between the workspaces leads here.
+    entry: 'search',
     opened() {
       news.setInStudio(true)
       page?.show(status.creator)

@@ -86,6 +86,7 @@ async function openStudio(mistake: Mistake) {
       page.show('nina')
     },
     openStreamDetails() {},
+    openSearch() {},
     copyReport: async () => {},
     dockShown() {},
   })

@@ -88,7 +88,7 @@ export class OutputList {
     this.#add = createButton('Add an output', 'quiet', () => deeds.edit(''))
     this.root = element(
       'section',
-      { class: 'broadcastOutputs', 'aria-label': 'Outputs' },
+      { class: 'broadcastPart broadcastOutputs', 'aria-label': 'Outputs' },
       element('header', { class: 'cardHead' }, element('h3', { text: 'Outputs' }), this.#add),
       this.#empty,
       this.#list,

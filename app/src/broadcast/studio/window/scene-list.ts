@@ -49,7 +49,7 @@ export class SceneList {
     this.#secondField.title = 'You can change to this scene while you are live.'
     this.root = element(
       'section',
-      { 'aria-label': 'Scenes' },
+      { class: 'broadcastPart broadcastSceneList', 'aria-label': 'Scenes' },
       element('header', { class: 'cardHead' }, element('h3', { text: 'Scenes' }), this.#edit),
       this.#list,
       this.#secondField,

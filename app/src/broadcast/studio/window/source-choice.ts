@@ -42,7 +42,7 @@ export class SourceChoice {
     })
     this.root = element(
       'section',
-      { class: 'broadcastSources', 'aria-label': 'Sources' },
+      { class: 'broadcastPart', 'aria-label': 'Sources' },
       element('header', { class: 'cardHead' }, element('h3', { text: 'Sources' }), this.#look, more),
       ...kinds.map((kind) => createField(labels[kind], this.#selects[kind])),
       this.#words,

@@ -1,12 +1,33 @@
-import { type Child, createTabs, element, setClass, show, type Tabs } from '../../../base/page-tools/window/index.ts'
+import {
+  type Child,
+  createTabs,
+  element,
+  setClass,
+  setText,
+  show,
+  type Tabs,
+} from '../../../base/page-tools/window/index.ts'
 
-/** Wide enough for the chat to stand beside the picture. */
+/**
+ * Narrow: one part shows at a time. From the first width on, the picture and its scenes stay, and one of the others
+ * stands beside them. From the second on, there is room for all.
+ */
 const WIDE = 1180
+const WIDEST = 1700
+
+type Room = 'narrow' | 'beside' | 'all'
+
+function roomIn(width: number): Room {
+  if (width < WIDE) return 'narrow'
+  return width < WIDEST ? 'beside' : 'all'
+}
 
 export type StudioTab = 'picture' | 'live' | 'sound'
 
 export interface StudioParts {
   head: HTMLElement
+  scenes: HTMLElement
+  /** Sources and outputs. */
   side: HTMLElement
   center: HTMLElement
   sound: HTMLElement
@@ -21,8 +42,9 @@ export class StudioLayout {
   readonly #parts: StudioParts
   readonly #dockShown: (shown: boolean) => void
   readonly #tabs: Tabs<StudioTab>
-  #narrow = false
+  #room: Room = 'all'
   #open = false
+  #onAir = false
   #docked = false
 
   constructor(parts: StudioParts, dialogs: Child[], dockShown: (shown: boolean) => void) {
@@ -38,14 +60,12 @@ export class StudioLayout {
       ],
       () => this.#arrange(),
     )
-    const { head, side, center, sound, dock, start } = parts
+    const { head, scenes, side, center, sound, dock, start } = parts
     this.root = element(
       'div',
       { id: 'broadcastWorkspace' },
       head,
-      this.#tabs.root,
-      element('div', { class: 'broadcastBody' }, side, center, sound, dock),
-      start,
+      element('div', { class: 'broadcastBody' }, this.#tabs.root, scenes, side, center, sound, dock, start),
       ...dialogs,
     )
     new ResizeObserver(([entry]) => this.#fit(entry!.contentRect.width)).observe(this.root)
@@ -54,7 +74,7 @@ export class StudioLayout {
 
   /** Whether the program is seen or heard anywhere. */
   get showsProgram(): boolean {
-    return !this.#narrow || this.#tabs.chosen !== 'live'
+    return this.#room !== 'narrow' || this.#tabs.chosen !== 'live'
   }
 
   setOpen(open: boolean): void {
@@ -67,22 +87,34 @@ export class StudioLayout {
     this.#arrange()
   }
 
+  /** Who goes live has chosen their sources, and now talks to their viewers. */
+  setOnAir(onAir: boolean): void {
+    const begins = onAir && !this.#onAir
+    this.#onAir = onAir
+    setClass(this.root, 'onAir', onAir)
+    if (begins && this.#room !== 'narrow') this.openTab('live')
+  }
+
   #fit(width: number): void {
-    const narrow = width < WIDE
+    const room = roomIn(width)
     // A page that isn't open has no size.
-    if (width === 0 || narrow === this.#narrow) return
-    this.#narrow = narrow
+    if (width === 0 || room === this.#room) return
+    this.#room = room
     this.#arrange()
   }
 
-  /** In a narrow window one part shows at a time, and the buttons that start and stop always. */
+  /** The buttons that start and stop stay in view, whatever else makes room. */
   #arrange(): void {
-    const shows = (tab: StudioTab) => !this.#narrow || this.#tabs.chosen === tab
-    const { side, center, sound, dock } = this.#parts
-    setClass(this.root, 'broadcastNarrow', this.#narrow)
-    show(this.#tabs.root, this.#narrow)
+    const narrow = this.#room === 'narrow'
+    const shows = (tab: StudioTab) => this.#room === 'all' || this.#tabs.chosen === tab
+    const { scenes, side, center, sound, dock } = this.#parts
+    setClass(this.root, 'broadcastNarrow', narrow)
+    setClass(this.root, 'broadcastBeside', this.#room === 'beside')
+    setText(this.#tabs.button('picture'), narrow ? 'Picture' : 'Sources')
+    show(this.#tabs.root, this.#room !== 'all')
+    show(scenes, !narrow || shows('picture'))
+    show(center, !narrow || shows('picture'))
     show(side, shows('picture'))
-    show(center, shows('picture'))
     show(sound, shows('sound'))
     show(dock, shows('live'))
     const docked = this.#open && shows('live')

@@ -4,7 +4,6 @@ import {
   createStateWord,
   element,
   pageStorage,
-  setClass,
   setFlag,
   setState,
   show,
@@ -53,6 +52,7 @@ export interface StudioPageOptions {
   /** Opens a scene where it is arranged. */
   edit(project: string, canvas: BroadcastCanvas): void
   openStreamDetails(): void
+  openSearch(): void
   copyReport(text: string): Promise<unknown>
   /** The Live screen belongs into the page's dock now, or must leave it. */
   dockShown(shown: boolean): void
@@ -134,11 +134,12 @@ export class StudioPage {
     })
     const sources = new SourceChoice(studio, scenes, inputs, () => this.#arrange(true))
     this.#panels = new LayerPanels({ studio, scenes, inputs, bridge, sound, close: () => this.#arrange(false) })
-    this.#overview = element('div', { class: 'broadcastOverview' }, list.root, sources.root, outputs.root)
+    this.#overview = element('div', { class: 'broadcastOverview' }, sources.root, outputs.root)
     const head = this.#createHead()
     this.#layout = new StudioLayout(
       {
         head: head.root,
+        scenes: list.root,
         side: element('div', { class: 'broadcastSide' }, this.#overview, this.#panels.root),
         center: element('div', { class: 'broadcastCenter' }, this.#program.root, ready.root),
         sound: sound.root,
@@ -240,17 +241,17 @@ export class StudioPage {
     const actions = element(
       'div',
       { class: 'actions' },
+      createButton('Find a tool', 'quiet', this.#options.openSearch),
       createButton('Stream details', 'quiet', this.#options.openStreamDetails),
       createButton('Output settings', 'quiet', () => this.#settings.open()),
       element('span', { 'data-heading-actions': '' }),
     )
-    const title = element('h2', { text: 'Broadcast Studio' })
     return {
-      root: element('header', { class: 'broadcastHead' }, title, word, mode.root, actions),
+      root: element('header', { class: 'broadcastHead' }, element('h2', {}, word), mode.root, actions),
       draw: () => {
         const { status, busy, mode: chosen } = studio.now
         setState(word, ...standing(status))
-        setClass(this.root, 'onAir', status?.live.live ?? false)
+        this.#layout.setOnAir(status?.live.live ?? false)
         mode.choose(chosen)
         for (const input of mode.root.querySelectorAll('input')) setFlag(input, 'disabled', busy || studio.sending)
       },

@@ -91,7 +91,7 @@ export function mountCreatorTours(shell: Shell, options: CreatorToursOptions): C
     'click',
     ({ isTrusted, target }) => {
       if (!guide?.active || !isTrusted || !(target instanceof Element)) return
-      if (target.closest('#mainNav, #workspaceSections')) guide.exit()
+      if (target.closest('#mainNav, #studioBar, #workspaceSections')) guide.exit()
     },
     true,
   )
