@@ -78,7 +78,7 @@ export function createTickerCard(desk: GoalSetDesk, place: HTMLElement): HTMLEle
   })
   return createCard(
     { id: 'tickerSettings', title: 'Ticker', findBy: 'news, scrolling text, marquee' },
-    element('div', { class: 'goalSwitches' }, fields.enabled.root),
+    element('div', { class: 'fieldRow narrow' }, fields.enabled.root),
     element('div', { class: 'fieldRow narrow' }, fields.speed.root),
     goals.root,
     lines.root,
