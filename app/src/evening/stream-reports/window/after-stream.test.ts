@@ -198,3 +198,17 @@ test('a platform that was only connected is no part of the evening', async () =>
   expect(document.querySelector('.reportHead')!.textContent).toMatch(/1h 30m · Twitch$/)
   expect(document.querySelectorAll('[data-platform="kick"]')).toHaveLength(0)
 })
+
+test('the platform that is looked at stays chosen, under the keyboard, while the report grows', async () => {
+  const growing = (chat: number) => {
+    const streamed = { platforms: ['twitch', 'kick'], chatByPlatform: { twitch: chat, kick: 1 }, totals: { chat } }
+    return { active: fakeRecap({ ...running, ...streamed }), history: [] }
+  }
+  const { book } = await open(growing(3), true)
+  const kick = document.querySelector<HTMLInputElement>('.streamReport input[value="kick"]')!
+  kick.click()
+  kick.focus()
+  book.take(growing(4))
+  expect(page()).toContain('4 messages')
+  expect([document.activeElement, kick.checked]).toEqual([kick, true])
+})

@@ -3,6 +3,7 @@ import {
   createCard,
   createSegments,
   element,
+  replaceKeyedChildren,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -52,16 +53,22 @@ function createLivelyPart(tools: RecapTools, actions: ReportActions): ReportPart
     picture.draw(recap.analytics?.minutes, recapDurationSeconds(recap), platform)
   }
 
-  function drawChooser(recap: StreamRecap): void {
-    const known = rowsOf(recap).map(({ platform: value, label }) => ({ value: value as ChartPlatform, label }))
-    const choices = [{ value: 'all' as ChartPlatform, label: 'All' }, ...known]
-    if (!choices.some(({ value }) => value === platform)) platform = 'all'
+  function createChooser(choices: readonly { value: ChartPlatform; label: string }[]): HTMLElement {
     const segments = createSegments('Platform', choices, (next) => {
       platform = next
       drawPicture()
     })
     segments.choose(platform)
-    chooser.replaceChildren(...(known.length > 1 ? [segments.root] : []))
+    return segments.root
+  }
+
+  /** The same one stays while a report grows: somebody may be choosing. */
+  function drawChooser(recap: StreamRecap): void {
+    const known = rowsOf(recap).map(({ platform: value, label }) => ({ value: value as ChartPlatform, label }))
+    const choices = [{ value: 'all' as ChartPlatform, label: 'All' }, ...known]
+    if (!choices.some(({ value }) => value === platform)) platform = 'all'
+    const keyOf = (shown: typeof choices) => JSON.stringify([recap.id, shown])
+    replaceKeyedChildren(chooser, known.length > 1 ? [choices] : [], keyOf, createChooser)
   }
 
   return {
