@@ -190,8 +190,9 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
     size = artWidth
     root.style.setProperty('--vt-art-width', `${artWidth}px`)
     const players = next.players.slice(0, MOST_ON_STAGE)
-    const slots = new Set(players.map(({ slot }) => slot))
-    const left = [...guests.values()].filter(({ member }) => !slots.has(member.slot))
+    // A crowd that begins anew counts its places from the start: somebody else may stand there already.
+    const names = new Map(players.map(({ slot, name }) => [slot, name]))
+    const left = [...guests.values()].filter(({ member }) => names.get(member.slot) !== member.name)
     for (const guest of left) leave(guest)
     const came = players.filter(({ slot }) => !guests.has(slot)).map((member) => enter(member, now))
     if (moved || (next.movement === 'stationary' && came.length + left.length > 0)) arrange(now)

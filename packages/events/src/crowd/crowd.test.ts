@@ -127,3 +127,12 @@ test('a picture is made anew only for another look, and confetti flies once for 
   stage.dispose()
   expect(host.childElementCount).toBe(0)
 })
+
+test('whoever takes the first place of a new crowd stands under their own name', () => {
+  const { host, stage } = openStage()
+  stage.update(view(player(1, { name: 'Ada' }), player(2)), SIZE)
+  stage.update(view(player(1, { name: 'Ben' })), SIZE)
+  const names = host.querySelectorAll('.vt-member:not([data-phase]) .vt-name')
+  expect(Array.from(names, ({ textContent }) => textContent)).toEqual(['Ben'])
+  stage.dispose()
+})
