@@ -39,6 +39,11 @@ export class GiveawayStage {
     return this.#banner
   }
 
+  /** The wheel stands on stream for minutes, and nobody was drawn yet. */
+  get waitsForEntries(): boolean {
+    return (this.#collecting || this.#banner !== undefined) && !this.localWheelEvents.shown()
+  }
+
   #onStream(): ReturnType<ReadRound> {
     const draw = this.localWheelEvents.shown()
     if (draw) {

@@ -444,6 +444,19 @@ test('hiding takes the giveaway off the stream and leaves it open', async () => 
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
 })
 
+test('the wheel makes room while viewers enter, and a winner stays until they have been seen', async () => {
+  const fake = await createFakeGiveaways()
+  fake.giveaways.makeRoom()
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  expect(await fake.show('/giveaway-display-state')).not.toEqual({})
+  fake.giveaways.makeRoom()
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  await fake.spin()
+  fake.giveaways.makeRoom()
+  expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+})
+
 test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

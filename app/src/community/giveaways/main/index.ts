@@ -33,6 +33,8 @@ export interface Giveaways {
   entryWord(): Promise<string>
   /** Lets the viewers' crowd celebrate a winner. */
   provideCrowd(celebrate: () => void): void
+  /** Something else needs the middle of the picture. The wheel leaves it while viewers only enter; a winner stays. */
+  makeRoom(): void
 }
 
 /** A draw with ten thousand long names. */
@@ -156,11 +158,12 @@ export function startGiveaways(
   })
   bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
   bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
-  bridge.handle(giveawaysBridge.hideGiveaway, () => {
+  function hide() {
     const hidden = controls.hide()
     endings.hidden(stage.giveaway)
     return hidden
-  })
+  }
+  bridge.handle(giveawaysBridge.hideGiveaway, hide)
   bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
     styles.check(creatorId)
     return styles.load(creatorId)
@@ -179,6 +182,9 @@ export function startGiveaways(
     },
     provideCrowd(party) {
       celebrate = party
+    },
+    makeRoom() {
+      if (stage.waitsForEntries) hide()
     },
   }
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Module } from '../../../base/core/service-contract.ts'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
@@ -10,6 +10,7 @@ import { startCredits } from './index.ts'
 const entry: CreditEntry = { category: 'followers', title: 'Skyler followed', platform: 'Twitch', reference: '1' }
 let studio: FakeStudio
 let module: Module
+const played = vi.fn()
 /** Happens while the service answers. */
 let meanwhile: () => unknown
 
@@ -24,7 +25,7 @@ beforeEach(async () => {
       return {}
     },
   })
-  startCredits(core, {
+  const credits = startCredits(core, {
     projects: studio.projects,
     modules: {
       get list() {
@@ -34,6 +35,8 @@ beforeEach(async () => {
     },
     reports: { credits: async () => [entry, entry] },
   })
+  played.mockClear()
+  credits.played.add(played)
   const config = await studio.config()
   await studio.save(withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true } }))
 })
@@ -57,6 +60,7 @@ test('names everybody once, when the creator lets them roll', async () => {
   expect((await roll(first.revision)).rows).toHaveLength(1)
   await press('stop')
   expect(await roll()).toMatchObject({ stopped: true })
+  expect(played).toHaveBeenCalledTimes(2)
 })
 
 test('a Play that came too late changes nothing', async () => {

@@ -1,4 +1,5 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { type AccountScope, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -29,11 +30,17 @@ export interface CreditsNeighbours {
   reports: Pick<StreamReportsHost, 'credits'>
 }
 
+export interface Credits {
+  /** The creator lets them roll now. */
+  readonly played: Listeners
+}
+
 /** Names those who supported the stream at its end, when the creator lets them roll. */
 export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
   { projects, modules, reports }: CreditsNeighbours,
-): void {
+): Credits {
+  const played = new Listeners()
   /** `key` stands for the sign-in: what was pressed before somebody else was here is over. */
   const playbacks = new Map<string, CreditPlayback & { key: string }>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
@@ -78,6 +85,7 @@ export function startCredits(
     const { creatorId, key: signIn } = scope
     playbacks.set(key, { creatorId, key: signIn, ...play, revision, stopped: action === 'stop' })
     forgetOldest(playbacks, MOST_PLAYBACKS)
+    if (action === 'play') void played.tell()
     return true
   })
 
@@ -102,4 +110,6 @@ export function startCredits(
     if (!scope.current()) return json({ enabled: false })
     return json({ ...roll, ...(begins && { rows: creditRows(entries, settings) }) })
   })
+
+  return { played }
 }
