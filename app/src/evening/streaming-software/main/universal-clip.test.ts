@@ -55,16 +55,23 @@ test('clips everywhere at once: nobody waits for Twitch, which is named first al
   expect(Date.parse(moment.occurredAt)).toBeLessThanOrEqual(pressedBy)
 })
 
-test('says what went wrong when nothing was clipped, or nothing is set up', async () => {
-  const fetchFailed = () => {
-    throw new TypeError('fetch failed')
+test.each([
+  [new Error('You are not live on Twitch.'), 'You are not live on Twitch.'],
+  [new TypeError('x is not a function'), 'Twitch clipping failed.'],
+  [new TypeError('fetch failed'), 'No answer came, so the clip may be there all the same.'],
+])('says what went wrong when nothing was clipped: %s', async (failure, message) => {
+  const twitch = () => {
+    throw failure
   }
-  const { core, record } = await evening({ twitch: fetchFailed })
+  const { core, record } = await evening({ twitch })
   expect(await core.ask(table.createClip)).toEqual({
-    results: [{ target: 'Twitch', ok: false, message: 'Twitch clipping failed.' }],
+    results: [{ target: 'Twitch', ok: false, message }],
     message: 'No clip destination succeeded.',
   })
   expect(record).not.toHaveBeenCalled()
+})
+
+test('says so when no place for clips is set up', async () => {
   const bare = await evening({})
   await expect(bare.core.ask(table.createClip)).rejects.toThrow(/^Set up Twitch, OBS Replay Buffer, or/)
 })

@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { friendlyBridgeError, isUnanswered } from '../../../base/core/bridge-error.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
@@ -9,6 +9,9 @@ import { sendStudioClipHotkey } from './studio-shortcut.ts'
 
 const LONGEST_NOTE = 200
 const LONGEST_ADDRESS = 300
+
+/** The answer can get lost after the clip was made. */
+const NO_ANSWER = 'No answer came, so the clip may be there all the same.'
 
 export interface UniversalClipOptions {
   core: Core
@@ -24,7 +27,7 @@ async function outcome(target: string, failed: string, save: () => Promise<Parti
   try {
     return { target, ok: true, message: '', ...(await save()) }
   } catch (error) {
-    return { target, ok: false, message: friendlyBridgeError(error, failed) }
+    return { target, ok: false, message: isUnanswered(error) ? NO_ANSWER : friendlyBridgeError(error, failed) }
   }
 }
 
