@@ -155,8 +155,9 @@ test('lets viewers vote and play while the creator has chat reading off', async 
 
 test('applies each removal once, also to a line that comes with it', async () => {
   const { core, readers, service } = await createFakeReaders()
+  const heard = hearing(readers)
   const removed = vi.fn()
-  readers.listen('viewer crowd', { removal: removed })
+  readers.listen('stream report', { removal: removed })
   const at = (second: number) => new Date(Date.UTC(2026, 0, 1, 20, 0, second)).toISOString()
   const ban: ChatRemoval = { id: 'ban', platform: 'twitch', kind: 'user', authorId: 'bad', occurredAt: at(2) }
   const deleted: ChatRemoval = { id: 'x', platform: 'twitch', kind: 'message', messageId: 'gone', occurredAt: at(2) }
@@ -175,6 +176,9 @@ test('applies each removal once, also to a line that comes with it', async () =>
     { ...deleted, viewer: { banned: false, name: 'Viewer' } },
   ])
   expect(removed).toHaveBeenCalledTimes(2)
+  // Nobody whom a bot has just banned walks onto the stream with the line that they were banned for.
+  const joined = heard.filter((news) => news.startsWith('viewer crowd'))
+  expect(joined).toEqual(['early', 'gone', 'good', 'late'].map((id) => `viewer crowd: ${id}`))
 })
 
 test('knows the bots of the service and of the creator, and asks for the first twice a day', async () => {

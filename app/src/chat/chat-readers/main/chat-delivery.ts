@@ -99,7 +99,7 @@ export class ChatDelivery {
       automatic: this.automatic.has(line) || undefined,
       profile,
     }
-    const judged = { message, withheld: verdict.omit }
+    const judged = { message, withheld: verdict.omit || this.recent.isRemoved(line) }
     message.automationCommand ||= this.listeners.own(judged) || undefined
     return judged
   }

@@ -3,7 +3,7 @@ import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 /** A line as the readers judged it. */
 export interface JudgedLine {
   readonly message: TavrinChatMessage
-  /** An advertisement, or from an account that advertised: kept off the stream. */
+  /** An advertisement, from an account that advertised, or removed before it came: kept off the stream. */
   readonly withheld: boolean
 }
 

@@ -1,4 +1,4 @@
-import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { chatRemovedBy, type RemovableMessage } from '@qiv/events/chat-moderation'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
@@ -60,11 +60,16 @@ export class RecentChat {
 
   add(line: TavrinChatMessage): void {
     this.#keepToCreator()
-    // Lines of which nothing is seen would push everybody else's words off the stream. A page of the service can hold a
-    // line and, beside it, its removal.
-    if (!isSeen(line.message) || this.#removals.has(line) || this.#isEcho(line)) return
+    // Lines of which nothing is seen would push everybody else's words off the stream.
+    if (!isSeen(line.message) || this.#isEcho(line)) return
     this.#waiting.push(line)
     if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
+  }
+
+  /** Whether a line's platform took it back before it came: a page of the service can hold both. */
+  isRemoved(line: RemovableMessage): boolean {
+    this.#keepToCreator()
+    return this.#removals.has(line)
   }
 
   /** What is written to all chats at once, by the creator or for them, comes back from each of them. */
