@@ -84,7 +84,8 @@ export function goalTile(bridge: TileBridge, openSettings: () => void): StreamTo
       fill.style.transform = `scaleX(${share})`
       for (const button of buttons) desk.allow(button, state?.collecting ? '' : notCounting)
       if (!state) return 'Loading…'
-      return `${state.label} · ${state.collecting ? 'buttons add to goal only' : 'not counting'}`
+      // A long name is cut at its end, so what keeps the buttons off comes first.
+      return state.collecting ? `${state.label} · buttons add to goal only` : `Not counting · ${state.label}`
     }
     return { value, actions: buttons, draw, targets: buttons }
   }
