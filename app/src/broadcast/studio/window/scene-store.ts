@@ -54,6 +54,14 @@ export class SceneStore {
     this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject })
   }
 
+  /** The scene that was left stays ready when the other one takes its place: the next start needs both again. */
+  choose(project: string): void {
+    const studio = this.#studio
+    const { now } = studio
+    const secondProject = project === now.secondProject ? now.project : now.secondProject
+    studio.set({ project, secondProject, ...(!studio.sending && { consent: false }) })
+  }
+
   /** Settles once the change is saved; fails with the sentence that refused it. */
   async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>): Promise<void> {
     const studio = this.#studio

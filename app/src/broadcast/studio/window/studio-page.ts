@@ -129,7 +129,7 @@ export class StudioPage {
       copyReport,
     })
     const list = new SceneList(studio, scenes, {
-      choose: (project) => studio.set({ project, ...(!studio.sending && { consent: false }) }),
+      choose: (project) => scenes.choose(project),
       edit: () => this.#edit(),
     })
     const sources = new SourceChoice(studio, scenes, inputs, () => this.#arrange(true))
