@@ -64,7 +64,7 @@ export function createConversationCard({
   })
   const words = element('input', { type: 'text', maxLength: LONGEST_TEXT, autocomplete: 'off' })
   const send = createButton('Send', 'secondary', () => {}, { type: 'submit' })
-  const form = element('form', { class: 'conversationForm' }, createField('Type instead', words), send)
+  const form = element('form', { class: 'conversationForm' }, createField('Ask a question in writing', words), send)
   form.addEventListener('submit', (event) => {
     event.preventDefault()
     const said = words.value.trim()
@@ -113,7 +113,7 @@ export function createConversationCard({
       {
         id: 'conversationCard',
         title: 'Talk with your Tavrin',
-        help: 'It opens a giveaway, switches a scene or says what needs you. Whatever viewers would notice, it asks first.',
+        help: 'It opens a giveaway, switches a scene or says what needs you. It asks before it posts, draws a winner or ends anything.',
         aside: check,
         findBy: 'conversation, wake phrase, voice assistant, local model',
       },
