@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { nextOfRoll } from './credits-roll.ts'
 
-const heard = { enabled: true, stopped: false, revision: 'r1:1', creator: 'ann', pressed: true }
+const heard = {
+  seconds: 60,
+  closing: 'Good night!',
+  enabled: true,
+  stopped: false,
+  revision: 'r1:1',
+  creator: 'ann',
+  pressed: true,
+}
 const rolling = { revision: 'r1:1', creator: 'ann', rolls: true }
 const idle = { revision: '', creator: '', rolls: false }
 

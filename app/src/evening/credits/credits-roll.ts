@@ -1,7 +1,7 @@
 import { list, record, text } from '../../base/core/normalize.ts'
 import type { CreditRow } from '../stream-reports/credit-rows.ts'
 import { creditCategories } from '../stream-reports/stream-recap.ts'
-import type { CreditsPresentation } from './credits-settings.ts'
+import { type CreditsPresentation, type CreditsSettings, normalizeCredits } from './credits-settings.ts'
 
 /** Where the credits page hears whether to roll, and whom to name. */
 export const CREDITS_ROLL = '/credits-roll'
@@ -11,7 +11,8 @@ export const CREDITS_ROLLING = 'qiv-credits-rolling'
 
 const MOST_ROWS = 5000
 
-export interface CreditsRoll extends CreditsPresentation {
+/** The creator's last words are told with it: what is on air is drawn from a copy that no edit reaches. */
+export interface CreditsRoll extends CreditsPresentation, Pick<CreditsSettings, 'seconds' | 'closing'> {
   /** Stands for the creator whose names these are. */
   creator: string
   /** Somebody has pressed Play or Stop since the app started. */
@@ -28,7 +29,10 @@ function rowOf(value: unknown): CreditRow | undefined {
 
 export function normalizeCreditsRoll(value: unknown): CreditsRoll {
   const { enabled, stopped, revision, rows, creator, pressed } = record(value)
+  const { seconds, closing } = normalizeCredits(value)
   return {
+    seconds,
+    closing,
     creator: text(creator, 64),
     pressed: pressed === true,
     enabled: enabled === true,

@@ -38,7 +38,9 @@ beforeEach(async () => {
   played.mockClear()
   credits.played.add(played)
   const config = await studio.config()
-  await studio.save(withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true } }))
+  await studio.save(
+    withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true, closing: 'See you on Friday!' } }),
+  )
 })
 afterEach(() => studio.end())
 
@@ -54,6 +56,7 @@ test('names everybody once, when the creator lets them roll', async () => {
   expect(await roll()).toMatchObject({ enabled: true, stopped: true })
   await press('play')
   const first = await roll()
+  expect(first.closing).toBe('See you on Friday!')
   expect(first.rows).toEqual([{ category: 'followers', title: 'Skyler followed', platform: 'Twitch' }])
   expect((await roll(first.revision)).rows).toBeUndefined()
   await press('play')

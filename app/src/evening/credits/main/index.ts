@@ -100,6 +100,8 @@ export function startCredits(
     const presentation = creditsPresentation(settings, switchOf(), own)
     const roll: CreditsRoll = {
       ...presentation,
+      seconds: settings.seconds,
+      closing: settings.closing,
       stopped: presentation.stopped || (id === ALL_EVENING && !own),
       creator: creatorFileName(scope.creatorId),
       pressed: own !== undefined,

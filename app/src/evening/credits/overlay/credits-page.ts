@@ -56,7 +56,7 @@ const presses = {
     if (next === 'stop') roll.stop()
     if (next !== 'play') return
     creator = heard.creator
-    roll.play(heard.rows ?? [], settings)
+    roll.play(heard.rows ?? [], heard)
   },
 }
 
