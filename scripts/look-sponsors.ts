@@ -23,6 +23,8 @@ interface Scene {
   banner: Partial<SponsorBanner>
   goal?: Partial<SponsorGoal>
   look?: Partial<StudioState>
+  /** Where other widgets leave less room. */
+  widthShare?: number
 }
 
 const tea = { composed: true, name: 'Northlight Tea', offer: '20% off your first box', code: 'ROBIN20' }
@@ -35,6 +37,7 @@ const scenes: Record<string, Scene> = {
   neon: { banner: { ...tea, style: 'neon', website, portraitLayout: 'compact' }, goal: { ...goal, style: 'theme' } },
   artwork: { banner: {} },
   designed: { banner: { ...tea, website }, goal, look: { design: { collection: 'neon-pulse' } } },
+  small: { banner: { ...tea, website, portraitLayout: 'compact' }, goal, widthShare: 0.6 },
   long: {
     banner: {
       composed: true,
@@ -52,7 +55,7 @@ const artwork = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 400"><
 <circle cx="200" cy="200" r="120" fill="#f4c95d"/><path d="M130 200h140v40a60 60 0 0 1-140 0z" fill="#103f35"/>
 <text x="360" y="235" font-family="Georgia" font-size="110" fill="#fff">Northlight</text></svg>`
 
-function stateOf({ banner, goal: saved, look }: Scene, format: CanvasFormat): StudioState {
+function stateOf({ banner, goal: saved, look, widthShare = 1 }: Scene, format: CanvasFormat): StudioState {
   const id = '00000000000000000001'
   const sponsor = normalizeOverlayStudioAsset({
     id,
@@ -63,7 +66,8 @@ function stateOf({ banner, goal: saved, look }: Scene, format: CanvasFormat): St
     sponsorDetails: { goal: saved },
   })!
   const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
-  const widgets = [defaultOverlayWidgetPlacement('sponsor', format)]
+  const place = defaultOverlayWidgetPlacement('sponsor', format)
+  const widgets = [{ ...place, widthPercent: place.widthPercent * widthShare }]
   return { ...usual, chatEnabled: false, widgets, assets: [sponsor], ...look }
 }
 

@@ -19,7 +19,7 @@ import type { WidgetEntry } from './widget.ts'
 /** As `placed-widget.css` has it. */
 const LEAVING = 220
 /** In pixels of the canvas; a tall stream is watched on a telephone. */
-const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28, portrait: 34 }
+export const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28, portrait: 34 }
 
 /** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
 export const EDGE = 24

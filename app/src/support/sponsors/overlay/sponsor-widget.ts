@@ -2,7 +2,12 @@ import './sponsor-widget.css'
 import { element } from '@qiv/events/element'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { EDGE, placedWidget, type WidgetNews } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import {
+  EDGE,
+  placedWidget,
+  SMALLEST_LETTERS,
+  type WidgetNews,
+} from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { createStudioMedia, type StudioMedia } from '../../../stream/overlay-widgets/overlay/studio-media.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails } from '../sponsor-details.ts'
@@ -12,6 +17,8 @@ import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
 
 /** A computer may set its clock, and a campaign begins at midnight. */
 const LONGEST_REST = 2000
+/** In letters: beside its words, the code needs a place as wide as that. */
+const ROOM_FOR_CODE = 27
 
 /** The project's sponsors, who take turns in one place. */
 export const sponsorWidget = placedWidget({
@@ -50,9 +57,15 @@ export const sponsorWidget = placedWidget({
       panel.replaceChildren()
     }
 
-    function drawBanner(sponsor: OverlayStudioAsset): void {
+    function isNarrow({ state }: WidgetNews): boolean {
+      const { widthPercent = 100 } = state.widgets.find(({ id }) => id === 'sponsor') ?? {}
+      return (stage.width * widthPercent) / 100 < ROOM_FOR_CODE * SMALLEST_LETTERS[stage.format]
+    }
+
+    function drawBanner(sponsor: OverlayStudioAsset, news: WidgetNews): void {
       const banner = normalizeSponsorBanner(sponsor.sponsorBanner)
-      const look = JSON.stringify([sponsor.id, banner])
+      const isCompact = !portrait && isNarrow(news)
+      const look = JSON.stringify([sponsor.id, banner, isCompact])
       if (look === drawnBanner) return
       clear()
       drawnBanner = look
@@ -62,6 +75,7 @@ export const sponsorWidget = placedWidget({
         ? buildSponsorCreative(banner, media.root, portrait)
         : element('div', { class: 'sponsorArtwork' }, media.root)
       drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
+      if (isCompact) drawn.dataset.layout = 'compact'
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
     }
@@ -88,7 +102,7 @@ export const sponsorWidget = placedWidget({
         clear()
         return false
       }
-      drawBanner(turn.sponsor)
+      drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
       keepFree(goalBar ? EDGE : 0)
       media?.setActive(news.state.mediaActive !== false)
