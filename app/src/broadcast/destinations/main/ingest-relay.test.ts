@@ -2,8 +2,8 @@ import { once } from 'node:events'
 import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net'
 import { afterEach, expect, test } from 'vitest'
 import { fakePublish, readMessages, writeMessages } from '../fake-publish.ts'
-import { BroadcastRtmpRewriter } from '../rtmp-rewriter.ts'
 import { createBroadcastIngestOpener } from './ingest-relay.ts'
+import { BroadcastRtmpRewriter } from './rtmp-rewriter.ts'
 
 const key = 'live_secret'
 const servers: Server[] = []

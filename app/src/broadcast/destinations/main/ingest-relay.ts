@@ -6,7 +6,7 @@ import type { BroadcastIngestConnection, BroadcastIngestContext, BroadcastIngest
 import { type BroadcastTransportObservationV1, observedMs } from '../../shared/transport-observation.ts'
 import { broadcastConnectionUrl } from '../destination.ts'
 import { type BroadcastIngestPlan, broadcastIngestPlan } from '../ingest-plan.ts'
-import { BroadcastRtmpRewriter } from '../rtmp-rewriter.ts'
+import { BroadcastRtmpRewriter } from './rtmp-rewriter.ts'
 import { transportCause } from './transport-cause.ts'
 
 export interface BroadcastIngestOptions {

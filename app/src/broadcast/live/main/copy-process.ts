@@ -90,10 +90,15 @@ export class CopyProcess {
     return this.#program.pipes[0].writableLength
   }
 
-  /** Resolves when the program has taken the bytes. */
+  /** Resolves when the program has taken the bytes. What is written in one turn reaches it in one piece, and wakes it once. */
   write(bytes: Uint8Array): Promise<void> {
+    const input = this.#program.pipes[0]
+    if (input.writableCorked === 0) {
+      input.cork()
+      process.nextTick(() => input.uncork())
+    }
     return new Promise((resolve, reject) => {
-      this.#program.pipes[0].write(bytes, (error) => (error ? reject(error) : resolve()))
+      input.write(bytes, (error) => (error ? reject(error) : resolve()))
     })
   }
 

@@ -42,6 +42,26 @@ test('packets arrive in order, and what waits at the end is still written', asyn
   expect(sender.needsClose).toBe(false)
 })
 
+test('a bunch of packets is written in one, and the next waits until it is taken', async () => {
+  const written: number[] = []
+  const taken = Promise.withResolvers<void>()
+  const { sender } = output({
+    write(_bytes, _signal, { sequence }) {
+      written.push(sequence)
+      return taken.promise
+    },
+  })
+  for (const sequence of [0, 1, 2]) sender.enqueue(packet(sequence))
+  expect(written).toEqual([])
+  await vi.advanceTimersByTimeAsync(100)
+  for (const sequence of [3, 4]) sender.enqueue(packet(sequence))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(written).toEqual([0, 1, 2])
+  taken.resolve()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(written).toEqual([0, 1, 2, 3, 4])
+})
+
 test('an output that stops reading fails by itself, and never holds up whoever feeds it', async () => {
   const { sender } = output({ write: () => new Promise(() => {}) })
   sender.enqueue(packet(0))

@@ -57,6 +57,8 @@ export interface BroadcastDestinationSenderState {
 
 const MOST_BYTES = 16 * 1024 * 1024
 const LONGEST_MS = 10_000
+/** An encoder's packets come in bunches. What arrived within this time of the first is written together with it. */
+const BUNCH_MS = 50
 
 class SenderFault extends Error {
   readonly failure: BroadcastSenderFailure
@@ -243,11 +245,15 @@ export class BroadcastDestinationSender implements EncodedDestination {
   async #drain(): Promise<void> {
     const { signal } = this.#abort
     try {
+      // Never from inside `enqueue`: the encoder's other outputs wait behind it.
+      await Promise.resolve()
       for (let head = this.#queue[0]; head && !signal.aborted; head = this.#queue[0]) {
         if (this.#ageOf(head) >= this.#limits.maxAgeMs) throw new SenderFault('age-limit')
-        await this.#write(head.packet)
+        const { arrivedAt } = head
+        const bunch = this.#queue.filter((other) => other.arrivedAt - arrivedAt < BUNCH_MS).map(({ packet }) => packet)
+        await this.#write(bunch)
         if (signal.aborted) return
-        this.#delivered(head.packet)
+        this.#delivered(bunch)
       }
     } catch (error) {
       if (!signal.aborted) this.#fail(error)
@@ -256,17 +262,14 @@ export class BroadcastDestinationSender implements EncodedDestination {
     }
   }
 
-  async #write(packet: BroadcastEncodedPacket): Promise<void> {
+  async #write(bunch: readonly BroadcastEncodedPacket[]): Promise<void> {
     const { signal } = this.#abort
-    // Never from inside `enqueue`: the encoder's other outputs wait behind it.
-    await Promise.resolve()
-    signal.throwIfAborted()
     const { promise, resolve, reject } = Promise.withResolvers<void>()
     const timer = setTimeout(() => reject(new SenderFault('write-timeout')), this.#limits.writeTimeoutMs)
     const stopped = () => reject(new Error('Sender stopped.'))
     signal.addEventListener('abort', stopped)
     try {
-      this.#sink.write(packet.copy(), signal, packet.info).then(
+      Promise.all(bunch.map((packet) => this.#sink.write(packet.copy(), signal, packet.info))).then(
         () => resolve(),
         () => reject(new SenderFault('write-failed')),
       )
@@ -277,13 +280,15 @@ export class BroadcastDestinationSender implements EncodedDestination {
     }
   }
 
-  #delivered({ byteLength, info }: BroadcastEncodedPacket): void {
-    this.#queue.shift()
-    this.#queuedBytes -= byteLength
-    this.#counts.deliveredBytes += byteLength
-    if (info.kind === 'video') this.#counts.videoPackets += 1
-    if (info.kind === 'audio') this.#counts.audioPackets += 1
-    if (info.kind === 'video' || info.kind === 'audio') this.#lastPtsMs = info.ptsMs
+  #delivered(bunch: readonly BroadcastEncodedPacket[]): void {
+    this.#queue.splice(0, bunch.length)
+    for (const { byteLength, info } of bunch) {
+      this.#queuedBytes -= byteLength
+      this.#counts.deliveredBytes += byteLength
+      if (info.kind === 'video') this.#counts.videoPackets += 1
+      if (info.kind === 'audio') this.#counts.audioPackets += 1
+      if (info.kind === 'video' || info.kind === 'audio') this.#lastPtsMs = info.ptsMs
+    }
     this.#watchAge()
     this.#tell()
   }

@@ -46,7 +46,7 @@ const encoder = new TextEncoder()
 const lengthOf = (parts: readonly Uint8Array[]) => parts.reduce((length, part) => length + part.length, 0)
 
 function join(parts: readonly Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(lengthOf(parts))
+  const whole = Buffer.allocUnsafe(lengthOf(parts))
   let at = 0
   for (const part of parts) {
     whole.set(part, at)
@@ -279,7 +279,7 @@ export class BroadcastRtmpRewriter {
     const header = [...basicHeader(0, id), ...number24(field), ...number24(length), type, ...stream, ...late]
     const continuation = [...basicHeader(3, id), ...late]
     const later = Math.max(0, Math.ceil(length / this.#chunkOut) - 1)
-    const message = new Uint8Array(header.length + length + later * continuation.length)
+    const message = Buffer.allocUnsafe(header.length + length + later * continuation.length)
     let end = 0
     const add = (bytes: ArrayLike<number>) => {
       message.set(bytes, end)

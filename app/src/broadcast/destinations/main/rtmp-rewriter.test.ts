@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { commandWith, fakePublish, fullChunk, readMessages, writeMessages } from './fake-publish.ts'
+import { commandWith, fakePublish, fullChunk, readMessages, writeMessages } from '../fake-publish.ts'
 import { BroadcastRtmpRewriter, type RewriterLimits } from './rtmp-rewriter.ts'
 
 const placeholder = `qiv${'0123456789abcdef'.repeat(2)}`
