@@ -15,6 +15,8 @@ export interface StreamReport {
   end(): Promise<void>
   /** Ends a report that was left open while nothing runs. */
   endLeftover(activity: AssistantActivity): Promise<void>
+  /** An earlier run of the app left the creator's report open. To be asked while no session runs. */
+  leftOpen(): Promise<boolean>
   record(note: StreamNote): void
   /** Hears when the main process ends the report because the stream is over everywhere, or why it couldn't. */
   onEnd(listener: (end: { failure?: string }) => void): void

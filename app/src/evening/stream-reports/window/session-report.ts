@@ -8,7 +8,7 @@ export interface SessionReportOptions {
   shell: Pick<Shell, 'status'>
   bridge: Pick<
     BridgeOf<typeof streamReportsBridge>,
-    'startStreamRecap' | 'endStreamRecap' | 'recordStreamRecapEvent' | 'onStreamRecapChanged'
+    'startStreamRecap' | 'endStreamRecap' | 'streamRecaps' | 'recordStreamRecapEvent' | 'onStreamRecapChanged'
   >
   /** What the creator has planned for the stream. */
   plan(): Pick<RecapStart, 'name' | 'goal'>
@@ -60,6 +60,7 @@ export function createSessionReport({ shell, bridge, plan, opened }: SessionRepo
     onEnd(listener) {
       tellOfEnd = listener
     },
+    leftOpen: async () => (await bridge.streamRecaps()).active !== undefined,
     record: (note) => void bridge.recordStreamRecapEvent(note).catch(() => {}),
   }
 }

@@ -2,7 +2,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { SessionNote } from './session-note.ts'
 
 const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
-const LIVE_AGAIN = 'You are live again, and nobody reads your chat. Start Dazivo Dirududov to go on.'
+const NOBODY_READS = 'You are live, and nobody reads your chat. Start Dazivo Dirududov to go on.'
 
 export interface NextStream {
   /** The session has ended because its stream was over everywhere. */
@@ -11,18 +11,36 @@ export interface NextStream {
   started(): void
 }
 
-/** Says that the stream is over until the next one begins, and then that nobody reads its chat. */
-export function followNextStream(status: StatusView, note: SessionNote): NextStream {
+/**
+ * Says that a stream goes on while nobody reads its chat: the next one after a session that ended by itself, and one in
+ * whose middle the app was closed. `leftOpen`: an earlier run left its report open.
+ */
+export function followNextStream(status: StatusView, note: SessionNote, leftOpen: () => Promise<boolean>): NextStream {
   /** Platforms are reported live for a while after their end. */
   let after: 'nothing' | 'end' | 'silence' = 'nothing'
+  /** The creator who was live when this window first heard of it. */
+  let seenLive = ''
   const isLive = () => (status.current?.livePlatforms ?? []).length > 0
+  const isSilent = () => isLive() && !status.assistantRunning
 
-  status.draw(() => {
-    if (after === 'end' && !isLive()) after = 'silence'
-    if (after !== 'silence' || !isLive()) return
+  function tellSilence(): void {
     after = 'nothing'
     note.tell('')
-    note.add(LIVE_AGAIN, () => isLive() && !status.assistantRunning)
+    note.add(NOBODY_READS, isSilent)
+  }
+
+  async function lookForInterrupted(creator: string): Promise<void> {
+    const interrupted = await leftOpen().catch(() => false)
+    if (interrupted && status.creator === creator && isSilent()) tellSilence()
+  }
+
+  status.draw((_, { creator }) => {
+    if (after === 'end' && !isLive()) after = 'silence'
+    if (!isLive()) return
+    if (after === 'silence') tellSilence()
+    if (creator === seenLive) return
+    seenLive = creator
+    if (isSilent()) void lookForInterrupted(creator)
   })
   return {
     streamOver() {

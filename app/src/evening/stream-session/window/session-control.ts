@@ -54,7 +54,7 @@ export class SessionControl {
     this.#shell = shell
     this.#bridge = bridge
     this.note = createSessionNote(status)
-    this.#nextStream = followNextStream(status, this.note)
+    this.#nextStream = followNextStream(status, this.note, async () => (await this.report?.leftOpen()) ?? false)
     this.readers = createSessionReaders({ shell, bridge, note: this.note })
     this.tiktok = new AssistantTikTokStartup({
       start: () => this.readers.read('tiktok', true),

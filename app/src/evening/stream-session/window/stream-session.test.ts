@@ -47,6 +47,7 @@ function mount(first: Partial<BridgeStatus> = online) {
       report.open = false
     }),
     endLeftover: vi.fn(async () => {}),
+    leftOpen: vi.fn(async () => false),
     record: vi.fn(),
     tellOfEnd: (_end: { failure?: string }) => {},
     onEnd(listener: (end: { failure?: string }) => void) {
@@ -183,10 +184,23 @@ test('a stream that ends on every platform ends the session, and late snapshots 
   expect([report.start.mock.calls.length, report.end.mock.calls.length, speech.mock.calls.length]).toEqual([1, 0, 1])
   expect(bridge.changeStreamSession.mock.calls.map(([change]) => change)).toEqual(['start'])
   push({ livePlatforms: ['kick'] })
-  expect(note.textContent).toBe('You are live again, and nobody reads your chat. Start Dazivo Dirududov to go on.')
+  expect(note.textContent).toBe('You are live, and nobody reads your chat. Start Dazivo Dirududov to go on.')
   push({ livePlatforms: [] })
   report.tellOfEnd({ failure: '' })
   expect(note.textContent).toBe('Your active report was kept. Retry End Dazivo Dirududov.')
+})
+
+test.each([
+  ['an app that was closed in the middle of a stream says that nobody reads its chat', true],
+  ['whoever is live before their session starts hears nothing', false],
+])('%s', async (_, leftOpen) => {
+  const { push, report, note, press } = mount()
+  report.leftOpen.mockResolvedValue(leftOpen)
+  push({ livePlatforms: ['twitch'] })
+  await new Promise((done) => setTimeout(done))
+  expect(note.textContent).toMatch(leftOpen ? /^You are live, and nobody reads your chat\./ : /^$/)
+  await press()
+  expect(note.hidden).toBe(true)
 })
 
 test('a session left open by an earlier run can be ended for an update', async () => {
