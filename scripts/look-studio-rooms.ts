@@ -113,8 +113,14 @@ for (const name of wanted) {
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   const config = normalizeOverlayStudioConfig(name === 'bright' ? { accentColor: '#ffe14d' } : {})
   const outputs = scenes[name]!
+  const update: Partial<BridgeStatus> = {
+    updateAvailable: true,
+    latestVersion: '1.2.0',
+    updateStatus: 'Update available',
+  }
   const status: BridgeStatus = {
     ...connected,
+    ...(name === 'bright' && { ...update, updateReleaseNotes: 'Alerts start faster.' }),
     activePlatforms: outputs.live === idle ? [] : ['twitch', 'kick'],
     overlayTrouble: name === 'trouble' ? "Your overlays can't be shown because another program uses port 17841." : '',
   }

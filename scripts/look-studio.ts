@@ -39,7 +39,7 @@ async function visit({ app, take }: AppPictures): Promise<void> {
   await window.locator('.soundSources input').first().check()
   await window.keyboard.press('Escape')
   await window.waitForTimeout(1000)
-  await window.getByRole('tab', { name: 'Picture' }).click()
+  await window.getByRole('tab', { name: 'Sources' }).click()
   await take('devices')
   await window.getByLabel('Capture the camera').check()
   await window
