@@ -246,8 +246,10 @@ export class StudioPage {
       createButton('Output settings', 'quiet', () => this.#settings.open()),
       element('span', { 'data-heading-actions': '' }),
     )
+    // The header names the page for everybody who sees it.
+    const title = element('h2', {}, element('span', { class: 'srOnly', text: 'Broadcast Studio: ' }), word)
     return {
-      root: element('header', { class: 'broadcastHead' }, element('h2', {}, word), mode.root, actions),
+      root: element('header', { class: 'broadcastHead' }, title, mode.root, actions),
       draw: () => {
         const { status, busy, mode: chosen } = studio.now
         setState(word, ...standing(status))

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { element } from '../../../page-tools/window/index.ts'
 import { createRouteTable } from '../../route-table.ts'
 import { createNavigation } from './navigation.ts'
 import type { NavigationSearch } from './navigation-search.ts'
@@ -124,7 +125,13 @@ test('the administration stays hidden until it is allowed', () => {
 test('arrow keys open pages and keep the focus in the sidebar', () => {
   const { made, root, entries } = navigation('command', 'live', 'connections')
   for (const entry of entries()) entry.getClientRects = () => [{}] as unknown as DOMRectList
-  const press = (key: string) => root.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }))
+  const press = (key: string) =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  root.prepend(element('button', { text: 'Find a tool' }))
+  root.querySelector('button')!.focus()
+  press('ArrowRight')
+  expect(made.route).toBe('')
+  entries()[0]!.focus()
   press('ArrowRight')
   expect([made.route, document.activeElement]).toEqual(['live', entries()[1]])
   press('End')
