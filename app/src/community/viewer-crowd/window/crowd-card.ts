@@ -21,12 +21,13 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
   const clear = createButton('Clear the stage', 'secondary', () => void act({ action: 'clear' }))
   const refresh = createButton('Refresh', 'quiet', () => void desk.load())
   const help = element('p', { class: 'caption', 'data-vt': 'help-delivery' })
-  let said = ''
+  /** Whose crowd was cleared, until somebody is there again. */
+  let cleared = ''
 
   async function act(order: CrowdOrder): Promise<void> {
-    said = ''
+    const { creator } = desk
     const done = await desk.act(order)
-    if (done && order.action === 'clear') said = 'Crowd cleared. Viewers may join again with a fresh command.'
+    if (done && order.action === 'clear') cleared = creator
     draw()
   }
 
@@ -43,9 +44,9 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
   function sentence(players: readonly CrowdMember[]): string {
     if (!desk.creator) return 'Connect this computer to a creator to see who is there.'
     if (!desk.state) return 'Looking who is there…'
-    if (said) return said
     if (players.length > 0)
       return players.length === 1 ? 'One viewer is on stage.' : `${players.length} viewers are on stage.`
+    if (cleared === desk.creator) return 'Crowd cleared. Viewers may join again with a fresh command.'
     return desk.state.settings.autoJoin
       ? 'Nobody is on stage yet. Whoever chats while you stream joins.'
       : 'Nobody is on stage yet. Viewers join with !tavrin.'
@@ -53,6 +54,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
 
   function draw(): void {
     const players = desk.state?.view.players ?? []
+    if (players.length > 0) cleared = ''
     replaceKeyedChildren(rows, players, ({ slot, name, growthStage }) => `${slot} ${growthStage} ${name}`, rowOf)
     for (const button of rows.querySelectorAll('button')) setFlag(button, 'disabled', !desk.ready)
     setFlag(clear, 'disabled', !desk.ready)
