@@ -8,6 +8,7 @@ import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { CREDITS_ROLLING } from '../credits-roll.ts'
 import { normalizeCredits } from '../credits-settings.ts'
+import { createCreditsRoom } from './credits-room.ts'
 
 /** The credits lay themselves out at this width, whatever the size of their box. */
 const WIDTH = 1920
@@ -28,16 +29,8 @@ export const creditsFrameWidget: WidgetEntry = {
       makeRoom()
     })
 
-    /** Names can't be read over a chat or a goal, so these leave for as long as the roll passes them. */
-    function makeRoom(): void {
-      const own = box.getBoundingClientRect()
-      for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
-        const { left, right, top, bottom } = other.getBoundingClientRect()
-        const meets = left < own.right && right > own.left && top < own.bottom && bottom > own.top
-        const isFrame = other.dataset.widget === 'camera' || other.dataset.widget === 'gameplay'
-        other.classList.toggle('underCredits', rolls && box.isConnected && meets && !isFrame && other !== box)
-      }
-    }
+    const room = createCreditsRoom(canvas, box, preview)
+    const makeRoom = () => room(rolls)
 
     function draw(): void {
       const placement = state?.widgets.find(({ id }) => id === 'credits')

@@ -4,6 +4,7 @@ import { queueWidget } from '../../../community/game-queue/overlay/queue-widget.
 import { giveawayWidget } from '../../../community/giveaways/overlay/giveaway-widget.ts'
 import { monthlyWidget } from '../../../community/monthly-points/overlay/monthly-widget.ts'
 import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
+import { creditsRoomWidget } from '../../../evening/credits/overlay/credits-room.ts'
 import { alertWidget } from '../../../support/alerts/overlay/alert-widget.ts'
 import { charityAlertsWidget } from '../../../support/charity/overlay/charity-alerts-widget.ts'
 import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
@@ -24,4 +25,5 @@ runWidgets([
   extraLifeWidget,
   charityAlertsWidget,
   alertWidget,
+  creditsRoomWidget,
 ])

@@ -1,0 +1,76 @@
+import './credits-room.css'
+import { record } from '../../../base/core/normalize.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
+import { channelName } from '../../../stream/stream-design/stream-moment.ts'
+
+/** While names pass, the other page hears it so often; one that hears nothing any more shows everything again. */
+const TOLD_EVERY = 2000
+const FORGOTTEN_AFTER = 10_000
+
+/** Alerts and winners are news, and the others show no words. */
+const staying: readonly unknown[] = ['credits', 'camera', 'gameplay', 'alert', 'wheel', 'entry']
+
+/** In shares of the picture. */
+export interface Area {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+function areaIn(canvas: HTMLElement, box: HTMLElement): Area {
+  const { left: x, top: y, width, height } = canvas.getBoundingClientRect()
+  const { left, top, right, bottom } = box.getBoundingClientRect()
+  return {
+    left: (left - x) / width,
+    top: (top - y) / height,
+    right: (right - x) / width,
+    bottom: (bottom - y) / height,
+  }
+}
+
+/** Names can't be read over a chat or a goal, so these leave for as long as the roll passes them. */
+function leaveRoom(canvas: HTMLElement, roll: Area | undefined): void {
+  for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
+    const own = areaIn(canvas, other)
+    const meets =
+      roll && own.left < roll.right && own.right > roll.left && own.top < roll.bottom && own.bottom > roll.top
+    other.classList.toggle('underCredits', meets === true && !staying.includes(other.dataset.widget))
+  }
+}
+
+const openChannel = () =>
+  new BroadcastChannel(`credits ${channelName(location.pathname, location.search, innerWidth, innerHeight)}`)
+
+/** Makes room for the credits on their own page, and tells the page that lies over it. */
+export function createCreditsRoom(canvas: HTMLElement, box: HTMLElement, preview: boolean): (rolls: boolean) => void {
+  let channel: BroadcastChannel | undefined
+  let telling: ReturnType<typeof setInterval> | undefined
+  const tell = (area?: Area) => channel?.postMessage({ area })
+  return (rolls) => {
+    const area = rolls && box.isConnected ? areaIn(canvas, box) : undefined
+    leaveRoom(canvas, area)
+    if (preview || (!area && !channel)) return
+    channel ??= openChannel()
+    clearInterval(telling)
+    tell(area)
+    if (area) telling = setInterval(() => tell(areaIn(canvas, box)), TOLD_EVERY)
+  }
+}
+
+/** For the page that lies over the credits: what covers their names leaves it, too. */
+export const creditsRoomWidget: WidgetEntry = {
+  create({ canvas, preview }) {
+    let forgetting: ReturnType<typeof setTimeout> | undefined
+    const channel = preview ? undefined : openChannel()
+    if (channel) {
+      channel.onmessage = ({ data }) => {
+        const { area } = record(data)
+        leaveRoom(canvas, area as Area | undefined)
+        clearTimeout(forgetting)
+        forgetting = setTimeout(() => leaveRoom(canvas, undefined), FORGOTTEN_AFTER)
+      }
+    }
+    return { update() {}, show() {}, lost() {}, dispose: () => channel?.close() }
+  },
+}
