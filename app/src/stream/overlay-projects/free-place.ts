@@ -90,11 +90,20 @@ export function withRoom({ left, top, right, bottom }: Area, layout: Layout): Ar
   return { left: left - GAP - x, right: right + GAP + x, top: top - GAP - y, bottom: bottom + GAP + y }
 }
 
-/** Nothing stands where the ticker runs, so that it finds its place free, whenever it comes. */
-export function aboveTicker(layout: Layout, box: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement {
+/** On a wide picture the crowd walks beneath everything else, all along, and on top of a ticker that runs there. */
+export const crowdGround = { yPercent: 94, widthPercent: 94 }
+
+/** What finds its place along the lower edge free, whenever it comes: the ticker, and the crowd with its heads. */
+export function lowerEdge(format: CanvasFormat): OverlayStudioWidgetPlacement[] {
+  const ticker = defaultOverlayWidgetPlacement('ticker', format)
+  const crowd = { ...defaultOverlayWidgetPlacement('tavrins', format), ...crowdGround }
+  return format === 'landscape' ? [ticker, crowd] : [ticker]
+}
+
+export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement {
   const format = layout.canvasFormat
-  const ticker = withRoom(areaOf(defaultOverlayWidgetPlacement('ticker', format), format), layout)
-  const lowest = Math.floor(ticker.top - heightOf(box, format) / 2)
+  const tops = lowerEdge(format).map((strip) => withRoom(areaOf(strip, format), layout).top)
+  const lowest = Math.floor(Math.min(...tops) - heightOf(box, format) / 2)
   return { ...box, yPercent: Math.min(box.yPercent, lowest) }
 }
 

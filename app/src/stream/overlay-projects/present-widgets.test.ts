@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { areaOf, shared } from './free-place.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
-import { enabledOverlayWidgetIds, lastingWidgets, missingPlacements, withAllPlaced } from './present-widgets.ts'
+import {
+  enabledOverlayWidgetIds,
+  firstPlacement,
+  lastingWidgets,
+  missingPlacements,
+  withAllPlaced,
+} from './present-widgets.ts'
 
 test('a layout lists what it places or switches on, and never places what nobody placed', () => {
   const widgets = ['poll', 'entry', 'chat', 'alert', 'monthly'].map((id) => ({ id }))
@@ -38,4 +44,14 @@ test('on a tall picture the invitation to a giveaway hides neither chat nor supp
   const moved = { ...usual, yPercent: 87 }
   expect(invited(moved).widgets[0]).toMatchObject(moved)
   expect(invited({ ...usual, locked: true }).widgets[0]).toMatchObject(usual)
+})
+
+test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {
+  const layout = withAllPlaced(normalizeProjectLayout({ canvasFormat: 'landscape', id: 'live' }))
+  const crowd = areaOf(firstPlacement(layout, 'tavrins'), 'landscape')
+  const others = [
+    ...lastingWidgets(layout),
+    ...(['poll', 'monthly', 'goal'] as const).map((id) => firstPlacement(layout, id)),
+  ]
+  expect(others.map((box) => shared(areaOf(box, 'landscape'), crowd))).toEqual(others.map(() => 0))
 })

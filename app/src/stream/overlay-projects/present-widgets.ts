@@ -1,6 +1,6 @@
 import { record } from '../../base/core/normalize.ts'
 import { eveningPlacement, makeRoom } from './evening-places.ts'
-import { aboveTicker, type FreePlace, freePlace, widthShares } from './free-place.ts'
+import { aboveLowerEdge, crowdGround, type FreePlace, freePlace, lowerEdge, widthShares } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import { firstWordsOf } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -45,9 +45,6 @@ export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): b
 /** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */
 const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credits', 'tavrins']
 
-/** On a wide picture the crowd walks beneath everything else, all along, and on top of a ticker that runs there. */
-const crowdGround = { yPercent: 94, widthPercent: 94 }
-
 /** Between games, the creator's words are all that there is to see. */
 const greetingPlaces = {
   landscape: { xPercent: 50, yPercent: 42, widthPercent: 44 },
@@ -89,8 +86,8 @@ function clearPlace(
   const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera')]
   const neighbours = { game: guide('gameplay')[0], wheel, ...(widest && { widest }) }
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
-  const ticker = defaultOverlayWidgetPlacement('ticker', layout.canvasFormat)
-  return freePlace(layout, aboveTicker(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ticker] })
+  const edge = lowerEdge(layout.canvasFormat)
+  return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ...edge] })
 }
 
 function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
