@@ -148,15 +148,16 @@ for (const name of wanted) {
   await page.waitForTimeout(1000)
   await take(page, name)
   if (name === 'ready') {
+    await page.getByText('Both', { exact: true }).click()
+    await take(page, 'both')
+    await page.getByRole('button', { name: 'Arrange' }).click()
+    await take(page, 'arranging')
     await page.setViewportSize(sizes[2]!)
     for (const tab of ['Chat and events', 'Sound']) {
       await page.getByRole('tab', { name: tab }).click()
       await page.waitForTimeout(300)
-      await page.screenshot({ path: join(folder, 'pictures', `${name}-${tab}.png`) })
+      await page.screenshot({ path: join(folder, 'pictures', `${tab}.png`) })
     }
-    await page.locator('#studioWorkspaceSwitcher').getByText('Tavrin', { exact: true }).click()
-    await page.waitForTimeout(300)
-    await page.screenshot({ path: join(folder, 'pictures', 'left.png') })
   }
   await page.close()
 }
