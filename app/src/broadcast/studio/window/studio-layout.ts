@@ -87,6 +87,11 @@ export class StudioLayout {
     this.#arrange()
   }
 
+  /** With what stands beneath it; only a narrow window may hide them. */
+  openPicture(): void {
+    if (this.#room === 'narrow') this.openTab('picture')
+  }
+
   /** Who goes live has chosen their sources, and now talks to their viewers. */
   setOnAir(onAir: boolean): void {
     const begins = onAir && !this.#onAir

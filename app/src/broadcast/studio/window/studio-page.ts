@@ -109,7 +109,10 @@ export class StudioPage {
     })
     const goLive = this.#goLive
     const ready = new ReadyPanel((item, action) => void guide.fix(item, action))
-    const notReady = () => ready.focusFirst()
+    const notReady = () => {
+      this.#layout.openPicture()
+      ready.focusFirst()
+    }
     const actions = new OutputActions({ studio, bridge, watch, inputs, preparation, goLive, recorder, notReady })
     const setup = new OutputSetup({ studio, bridge, watch })
     this.#settings = new OutputSettings(studio, setup, (step) => guide.goTo(step))
