@@ -8,6 +8,7 @@ import type { StudioState } from '../../../stream/overlay-widgets/studio-state.t
 import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
+import { isUntouchedGoal } from '../untouched-goal.ts'
 import { createCelebration } from './celebration.ts'
 import { createProgressBar } from './progress-bar.ts'
 import { createScrollingLine } from './scrolling-line.ts'
@@ -96,7 +97,9 @@ export const goalWidget = placedWidget({
     const celebrate = createCelebration(head)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {
-        if (target === 'goal') celebrate(milestone as GoalMilestone)
+        if (target !== 'goal') return
+        head.hidden = false
+        celebrate(milestone as GoalMilestone)
       })
     }
     panel.append(head, list.root)
@@ -116,6 +119,8 @@ export const goalWidget = placedWidget({
         done: Math.min(current / target, 1),
       })
       milestones.show(goal.milestones, goal.scrolls)
+      // Beside goals of the creator's own it would look forgotten.
+      head.hidden = goals.length > 0 && isUntouchedGoal(state)
       list.draw(goals)
       keepFree(edgeOf(state, tickerEdge(state, live, stage.height), goals.length > 0))
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)

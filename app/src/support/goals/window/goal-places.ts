@@ -1,6 +1,7 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 import { showSubscriptions } from './studio-widgets.ts'
 
@@ -27,10 +28,14 @@ export class GoalPlaces {
   goals(): HTMLElement {
     return this.#create({
       isShown: () => this.#editing.layout.goalEnabled,
-      shown: () =>
-        this.#counting.showsSubscriptions
-          ? 'Viewers see them on your open project, under your subscription goal.'
-          : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.',
+      shown: () => {
+        if (this.#counting.showsSubscriptions) {
+          return 'Viewers see them on your open project, under your subscription goal.'
+        }
+        return isUntouchedGoal(this.#editing.layout)
+          ? 'Viewers see them on your open project.'
+          : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.'
+      },
       label: 'Show them on your open project',
       put: () => this.#editor.addWidget('goal'),
     })

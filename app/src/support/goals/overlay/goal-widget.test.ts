@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { STREAM_GOALS } from '../stream-goals.ts'
+import { goalWidget } from './goal-widget.ts'
+
+const project = {
+  ...studioState(normalizeOverlayStudioConfig({}), 'live', 'landscape'),
+  goalEnabled: true,
+  widgets: [defaultOverlayWidgetPlacement('goal', 'landscape')],
+}
+const microphone = { id: '1', name: 'New microphone', value: '0 / 50', done: 0, reached: 0 }
+
+test.each([
+  ['alone', {}, [], true],
+  ['above goals of the creator’s own', {}, [microphone], false],
+  ['above them once it has a name', { goalLabel: 'Cake' }, [microphone], true],
+  ['above them once it has a number', { goalCurrent: 1 }, [microphone], true],
+])('the community goal that nobody has filled in stands %s or not', (_, changes, goals, shown) => {
+  const widget = goalWidget.create({
+    format: 'landscape',
+    width: 1920,
+    height: 1080,
+    canvas: document.body,
+    preview: false,
+  })
+  widget.update({ ...project, ...changes })
+  const modules = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+  widget.show({ modules, [STREAM_GOALS]: { goals } })
+  expect(document.querySelector('.goalHead:not([hidden])') !== null).toBe(shown)
+  widget.dispose()
+})
