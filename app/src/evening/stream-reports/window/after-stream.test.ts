@@ -90,6 +90,14 @@ test('another creator finds nothing of the one before, not even what was still u
   expect(page()).not.toMatch(/Right now|Moment saved/)
 })
 
+test('two presses in a row mark one moment', async () => {
+  const { markStreamMoment } = await open({ active: running, history: [] }, true)
+  type('Label of the next moment', 'The jump')
+  await press('Mark this moment')
+  await press('Mark this moment')
+  expect(markStreamMoment.mock.calls).toEqual([[{ recapId: 'running', title: 'The jump' }]])
+})
+
 test('live times are sent only when they can be right', async () => {
   const { setStreamLiveTimes } = await open({ history: [evening] })
   await press('Save live times')

@@ -10,6 +10,9 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { MOST_MARKERS } from '../recap-moments.ts'
 import type { RecapTools } from './recap-tools.ts'
 
+/** Milliseconds in which a second press means the same moment. */
+const DOUBLE_PRESS = 1000
+
 /** Marks a moment of the running stream, to find it again in the recording. */
 export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }: Pick<Shell, 'status'>): HTMLElement {
   const label = element('input', {
@@ -25,6 +28,7 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
     class: 'primary hurried',
   })
   let momentSavePending = false
+  let savedAt = Number.NEGATIVE_INFINITY
 
   function refresh(): void {
     const { active } = book.streamRecapCollection
@@ -33,7 +37,7 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
   }
 
   async function mark(): Promise<void> {
-    if (momentSavePending) return
+    if (momentSavePending || performance.now() - savedAt < DOUBLE_PRESS) return
     const { active } = book.streamRecapCollection
     if (!active || !status.assistantRunning) {
       line.say('Start Dazivo Dirududov to mark moments for this session.')
@@ -45,6 +49,7 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
     line.say('Saving moment…')
     try {
       await bridge.markStreamMoment({ recapId: active.id, title: label.value })
+      savedAt = performance.now()
       if (!view.isCurrent()) return
       label.value = ''
       line.say('Moment saved. Review marked moments and clip commands below.', 'good')
