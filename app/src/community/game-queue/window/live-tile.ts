@@ -18,7 +18,7 @@ function headline({ called, waiting, enabled }: GameQueueState): string {
   if (called.length > 0) return called.map(({ name }) => name).join(', ')
   const [next] = waiting
   if (next) return `Next: ${next.name}`
-  return enabled ? 'Nobody is waiting' : 'No queue is open'
+  return enabled ? 'Nobody waiting' : 'No queue is open'
 }
 
 /** The queue on the Live screen: who plays, and the two or three buttons between two games. */
