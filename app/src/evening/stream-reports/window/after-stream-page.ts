@@ -13,6 +13,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { recapStreamTitle } from '../recap-title.ts'
 import { dayOf, platformsOf, readableDuration, recapHeadline } from '../recap-words.ts'
+import { chatRateComparison } from '../stream-audience.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import { createMarkMoment } from './mark-moment.ts'
 import { createRecapList } from './recap-list.ts'
@@ -66,12 +67,9 @@ function createListHead(): HTMLElement {
 
 /** The stream before this one that can be compared with it. */
 function streamBefore(recap: StreamRecap, all: readonly StreamRecap[]): StreamRecap | undefined {
-  const platformsOfStream = ({ platforms }: StreamRecap) => platforms.toSorted().join()
   return all.find(
     (other) =>
-      other.endedAt !== undefined &&
-      other.startedAt < recap.startedAt &&
-      platformsOfStream(other) === platformsOfStream(recap),
+      other.endedAt !== undefined && other.startedAt < recap.startedAt && chatRateComparison(recap, other).comparable,
   )
 }
 
