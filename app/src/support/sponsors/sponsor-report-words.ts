@@ -47,8 +47,8 @@ export function reportParts({ totals, goal, peakViewers }: SponsorReport): [head
 export const streamHeads = ['Date', 'Stream', 'Minutes', 'Times shown', 'Command uses', 'Peak viewers']
 
 /** A stream's row beneath `streamHeads`. */
-export function streamCells(stream: SponsorReportStream): string[] {
+export function streamCells(stream: SponsorReportStream, dateWords = formatDate): string[] {
   const { startedAt, title, minutes, shown, commands, peakViewers } = stream
   const counts = [minutes, shown, commands].map(String)
-  return [formatDate(startedAt), title || 'Stream', ...counts, peakWords(peakViewers, ', ') || '—']
+  return [dateWords(startedAt), title || 'Stream', ...counts, peakWords(peakViewers, ', ') || '—']
 }

@@ -29,7 +29,7 @@ function reportOf(id: string, minutes: number): SponsorReport {
 async function openCard() {
   const asset = (id: string, name: string) => {
     const goal = { enabled: true, target: 50_000 }
-    const marked = { sponsor: true, plane: 'foreground', sponsorDetails: { goal } }
+    const marked = { sponsor: true, suggestedAccentColor: '#12ab34', plane: 'foreground', sponsorDetails: { goal } }
     return { id, name, fileName: `${id}.png`, mimeType: 'image/png', ...marked }
   }
   let config = normalizeOverlayStudioConfig({ assets: [asset(tea, 'Tea'), asset(hats, 'Hats')] })
@@ -81,6 +81,40 @@ test('the results are those of the chosen sponsor, whoever’s answer comes last
   await reports[hats]!.promise
   expect(text()).toContain('12.5')
   expect(text()).not.toContain('99')
+})
+
+test('a report tells what a sponsor asks for, and where its command was used', async () => {
+  const { reports, press, card } = await openCard()
+  press('Results')
+  const report = reportOf(tea, 12)
+  const goal = { enabled: true, name: 'Tea', reward: '', current: '$120', target: '$500', percent: 24 } as const
+  const totals = { ...report.totals, minutesLandscape: 10, minutesPortrait: 2, commands: { twitch: 4, tiktok: 1 } }
+  reports[tea]!.resolve({ ...report, goal, totals, peakViewers: { twitch: 57, kick: 12 } })
+  await vi.waitFor(() => expect(card.root.querySelectorAll('.sponsorFigures > div')).toHaveLength(5))
+  const words = [...card.root.querySelectorAll('.sponsorFigures > div')].map(({ textContent }) => textContent)
+  expect(words[0]).toBe('12minutes on screen (10 landscape, 2 portrait)')
+  expect(words.slice(3)).toEqual(['24%Tea: $120 of $500', '57peak viewers (Twitch, Kick)'])
+  const bars = [...card.root.querySelectorAll<HTMLElement>('.sponsorBar > span')].map(({ style }) => style.width)
+  expect(bars).toEqual(['100%', '0%', '0%', '0%', '25%'])
+})
+
+test('a sponsor that moves keeps the focus, so that it can move on', async () => {
+  const { card, editing, press } = await openCard()
+  const names = () => [...card.root.querySelectorAll('.sponsorRow strong')].map(({ textContent }) => textContent)
+  press('Move up', 1)
+  expect(names()).toEqual(['Hats', 'Tea'])
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Move down: Hats')
+  press('Move down', 0)
+  expect(names()).toEqual(['Tea', 'Hats'])
+  editing.undo()
+  expect(names()).toEqual(['Hats', 'Tea'])
+})
+
+test('a banner takes the colour of its artwork again', async () => {
+  const { editing, press } = await openCard()
+  press('Suggest from the artwork')
+  const { sponsorBanner, suggestedAccentColor } = editing.assets.find(({ id }) => id === tea)!
+  expect(sponsorBanner).toMatchObject({ accent: suggestedAccentColor })
 })
 
 test('a goal that counts something else waits for a new target', async () => {

@@ -63,6 +63,7 @@ interface SponsorRow {
   command: string
   inBoth: boolean
   isFirst: boolean
+  isLast: boolean
   isChosen: boolean
 }
 
@@ -146,11 +147,14 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     update()
   }
 
-  function move(id: string): void {
+  function move(id: string, step: -1 | 1): void {
     const ids = sponsors().map((sponsor) => sponsor.id)
-    const index = ids.indexOf(id)
-    ids.splice(index - 1, 2, id, ids[index - 1]!)
-    editing.changeAll((config) => withSponsorOrder(config, ids))
+    const place = ids.indexOf(id) + step
+    ids.splice(place - step, 1)
+    ids.splice(place, 0, id)
+    editing.changeAll((config) => withSponsorOrder(config, ids), 'Rotation order changed · saving…')
+    // Its row was drawn anew, and may have to move further.
+    rows.children[place]?.querySelector<HTMLElement>('.sponsorMoves > :not([disabled])')?.focus()
   }
 
   function share(id: string): void {
@@ -158,7 +162,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     if (sponsor) editing.changeAll((config) => withSharedSponsor(config, sponsor))
   }
 
-  function rowOf(sponsor: OverlayStudioAsset, index: number): SponsorRow {
+  function rowOf(sponsor: OverlayStudioAsset, index: number, all: readonly OverlayStudioAsset[]): SponsorRow {
     const { id, name, mediaType, sponsorBanner, sponsorDetails } = sponsor
     const { canvasFormat } = editing.project
     const details = normalizeSponsorDetails(sponsorDetails)
@@ -173,11 +177,20 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       command: details.chat.command ? `Chat: !${details.chat.command}` : 'No chat command',
       inBoth,
       isFirst: index === 0,
+      isLast: index === all.length - 1,
       isChosen: id === chosen()?.id,
     }
   }
 
-  function createRow({ id, isVideo, name, where, goal, command, inBoth, isFirst, isChosen }: SponsorRow): HTMLElement {
+  function createMoves({ id, name, isFirst, isLast }: SponsorRow): HTMLElement | undefined {
+    if (isFirst && isLast) return undefined
+    const button = (label: string, step: -1 | 1, disabled: boolean) =>
+      createButton(label, 'quiet', () => move(id, step), { disabled, 'aria-label': `${label}: ${name}` })
+    return element('div', { class: 'sponsorMoves' }, button('Move up', -1, isFirst), button('Move down', 1, isLast))
+  }
+
+  function createRow(row: SponsorRow): HTMLElement {
+    const { id, isVideo, name, where, goal, command, inBoth, isChosen } = row
     const src = origin + studioAssetAddress(id)
     return element(
       'div',
@@ -194,7 +207,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
         'div',
         { class: 'actions' },
         !inBoth && createButton('Use in both formats', 'quiet', () => share(id)),
-        !isFirst && createButton('Earlier', 'quiet', () => move(id)),
+        createMoves(row),
         createButton('Edit', 'secondary', () => choose(id)),
       ),
     )
@@ -236,10 +249,10 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     async load() {
       const next = await bridge.sponsorStatus(creator()).catch(() => undefined)
       if (next) take(next)
+      if (tabs.chosen === 'results') await results.load()
     },
     opened() {
       void card.load()
-      if (tabs.chosen === 'results') void results.load()
     },
   }
   return card

@@ -2,26 +2,16 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import {
   createButton,
+  createLoadingState,
   createSelect,
   createStatusLine,
   element,
   onceAtATime,
+  setFlag,
 } from '../../../base/page-tools/window/index.ts'
 import type { sponsorsBridge } from '../bridge.ts'
-import {
-  type SponsorReport,
-  type SponsorReportPeriod,
-  type SponsorReportStream,
-  sponsorReportPeriods,
-} from '../sponsor-report.ts'
-import {
-  formatMinutes,
-  reportFigures,
-  reportParts,
-  reportRange,
-  streamCells,
-  streamHeads,
-} from '../sponsor-report-words.ts'
+import { type SponsorReportPeriod, sponsorReportPeriods } from '../sponsor-report.ts'
+import { drawReport } from './report-view.ts'
 import type { ChosenSponsor } from './sponsor-fields.ts'
 
 export type SponsorsBridge = BridgeOf<typeof sponsorsBridge>
@@ -33,43 +23,16 @@ export interface SponsorResults {
   clear(): void
 }
 
-const nothingCounted =
-  'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.'
-
-function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
-  if (streams.length === 0) return element('p', { class: 'help', text: nothingCounted })
-  const row = (tag: 'th' | 'td', cells: readonly string[]) =>
-    element('tr', {}, ...cells.map((text) => element(tag, { dir: 'auto', text })))
-  const rows = streams.map((stream) => row('td', streamCells(stream)))
-  const table = element(
-    'table',
-    { class: 'table' },
-    element('thead', {}, row('th', streamHeads)),
-    element('tbody', {}, ...rows),
-  )
-  return element('div', { class: 'sponsorStreams' }, table)
-}
-
-function drawReport(report: SponsorReport): HTMLElement[] {
-  const figures = reportFigures(report).map(([figure, counts], index) =>
-    element('div', {}, element('b', { text: String(figure) }), index === 0 ? counts + formatMinutes(report) : counts),
-  )
-  const parts = reportParts(report).map(([heading, words]) =>
-    element('p', { dir: 'auto' }, element('b', { text: heading }), element('br'), words),
-  )
-  return [
-    element('p', { class: 'caption', text: reportRange(report) }),
-    element('div', { class: 'sponsorFigures' }, ...figures),
-    ...parts,
-    drawStreams(report.streams),
-  ]
-}
+const noCreator = 'Not available: connect your creator profile so Tavrin can count this sponsor while you’re live.'
+const notRead = 'Not available right now. Your sponsor’s counts are kept; try again in a moment.'
 
 /** What a sponsor got, and the document for them. */
 export function createResults(bridge: SponsorsBridge, creator: () => string, chosen: ChosenSponsor): SponsorResults {
   const shown = element('div', { class: 'sponsorReport' })
   const status = createStatusLine()
   let period: SponsorReportPeriod = '30d'
+  /** Whose figures are shown, or on their way. */
+  let asked = ''
   const choice = createSelect(
     sponsorReportPeriods,
     (next) => {
@@ -80,19 +43,29 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
   )
   const save = createButton('Save report for the sponsor', 'primary', () => onceAtATime(save, download))
 
+  function explain(sentence: string): void {
+    shown.replaceChildren(element('p', { class: 'help', text: sentence }))
+    setFlag(save, 'disabled', true)
+  }
+
   async function load(): Promise<void> {
     const id = chosen()?.id
     if (!id) return
-    const isCurrent = () => chosen()?.id === id
+    const question = JSON.stringify([creator(), id, period])
+    if (question !== asked) {
+      status.say('')
+      shown.replaceChildren(createLoadingState('Loading the sponsor report…'))
+      setFlag(save, 'disabled', true)
+    }
+    asked = question
+    if (!creator()) return explain(noCreator)
     try {
       const report = await bridge.sponsorReport(creator(), id, period)
-      if (!isCurrent() || report.period !== period) return
+      if (question !== asked) return
       shown.replaceChildren(...drawReport(report))
-      status.say('')
-    } catch (error) {
-      if (!isCurrent()) return
-      shown.replaceChildren()
-      status.say(friendlyBridgeError(error, 'The results could not be read. Open them again.'), 'bad')
+      setFlag(save, 'disabled', false)
+    } catch {
+      if (question === asked) explain(notRead)
     }
   }
 
@@ -101,15 +74,12 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
     if (!id) return
     try {
       const saved = await bridge.saveSponsorReport(creator(), id, period)
-      status.say(saved ? 'Report saved. Open it in a browser, print it or send it as it is.' : '', 'good')
+      status.say(saved ? 'Sponsor report downloaded. Open it in a browser to print or save as PDF.' : '', 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, 'The report could not be saved.'), 'bad')
     }
   }
-  function clear(): void {
-    shown.replaceChildren()
-    status.say('')
-  }
+
   return {
     root: element(
       'div',
@@ -120,6 +90,10 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
       status.root,
     ),
     load,
-    clear,
+    clear() {
+      asked = ''
+      shown.replaceChildren()
+      status.say('')
+    },
   }
 }

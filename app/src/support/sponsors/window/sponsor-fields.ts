@@ -1,10 +1,13 @@
 import {
+  createButton,
   createChoiceField,
   createColourField,
+  createFadingLine,
   createNumberField,
   createTextField,
   createToggleField,
   type SettingsField,
+  setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -95,6 +98,29 @@ const text = (label: string, maxLength: number, help?: string) =>
 
 type Campaign = Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'>
 
+/** Logos with several colours may need the creator's own choice. */
+function createAccentField(chosen: ChosenSponsor): SettingsField<string> {
+  const field = createColourField('Colour')
+  const line = createFadingLine('sponsorColourStatus')
+  const suggest = createButton('Suggest from the artwork', 'quiet', () => {
+    const sponsor = chosen()
+    if (!sponsor) return
+    field.write(sponsor.suggestedAccentColor)
+    field.control.dispatchEvent(new Event('change', { bubbles: true }))
+    line.say(
+      'Artwork color suggested. Adjust the accent if needed; logos with several colors may need a manual choice.',
+    )
+  })
+  field.root.append(suggest, line.root)
+  return {
+    ...field,
+    enable(enabled) {
+      field.enable(enabled)
+      setFlag(suggest, 'disabled', !enabled)
+    },
+  }
+}
+
 export function createBannerForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
   return createPart<SponsorBanner>(editing, chosen, {
     fields: {
@@ -106,7 +132,7 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
       code: text('Discount code', bannerLengths.code),
       website: text('Website', bannerLengths.website),
       durationSeconds: createNumberField('Seconds on screen in each turn', turnBounds),
-      accent: createColourField('Colour'),
+      accent: createAccentField(chosen),
       style: createChoiceField('Look', [
         { value: 'spotlight', label: 'Spotlight' },
         { value: 'clean', label: 'Clean' },

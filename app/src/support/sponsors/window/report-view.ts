@@ -1,0 +1,79 @@
+import { platformNames } from '../../../base/core/platforms.ts'
+import { element } from '../../../base/page-tools/window/index.ts'
+import { sponsorPlatforms } from '../sponsor-ledger.ts'
+import type { PlatformCounts, SponsorReport, SponsorReportStream } from '../sponsor-report.ts'
+import { formatDate, formatMinutes, streamCells, streamHeads } from '../sponsor-report-words.ts'
+
+const nothingCounted =
+  'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.'
+
+const shortDate = (value: string) => new Date(value).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+
+function rangeWords({ from, to, streams }: SponsorReport): string {
+  const count = `${streams.length} ${streams.length === 1 ? 'stream' : 'streams'}`
+  return `${from ? shortDate(from) : 'All time'} – ${formatDate(to)} · ${count}`
+}
+
+function peakFigure(peaks: PlatformCounts): [figure: string, caption: string] {
+  const known = sponsorPlatforms.filter((platform) => peaks[platform] !== undefined)
+  if (known.length === 0) return ['Not reported', 'peak viewers']
+  const highest = Math.max(...known.map((platform) => peaks[platform]!))
+  return [String(highest), `peak viewers (${known.map((platform) => platformNames[platform]).join(', ')})`]
+}
+
+function figuresOf(report: SponsorReport): [figure: string, caption: string][] {
+  const { totals, goal, peakViewers } = report
+  return [
+    [String(totals.minutes), `minutes on screen${formatMinutes(report)}`],
+    [String(totals.shown), 'times shown'],
+    [String(totals.commandTotal), 'chat command uses'],
+    goal ? [`${goal.percent}%`, `${goal.name}: ${goal.current} of ${goal.target}`] : ['No goal', 'goal progress'],
+    peakFigure(peakViewers),
+  ]
+}
+
+/** A platform without uses is listed too: nobody has to wonder whether its chat was counted. */
+function drawCommands({ totals: { commands } }: SponsorReport): HTMLElement {
+  const most = Math.max(1, ...Object.values(commands))
+  const rows = sponsorPlatforms.map((platform) => {
+    const uses = commands[platform] ?? 0
+    const filled = element('span')
+    filled.style.width = `${(uses / most) * 100}%`
+    return element(
+      'li',
+      { 'data-platform': platform },
+      element('span', { text: platformNames[platform] }),
+      element('span', { class: 'sponsorBar', 'aria-hidden': 'true' }, filled),
+      element('b', { text: String(uses) }),
+    )
+  })
+  return element('ul', { class: 'sponsorCommands', 'aria-label': 'Chat command uses by platform' }, ...rows)
+}
+
+function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
+  if (streams.length === 0) return element('p', { class: 'help', text: nothingCounted })
+  const row = (tag: 'th' | 'td', cells: readonly string[]) =>
+    element('tr', {}, ...cells.map((text) => element(tag, { dir: 'auto', text })))
+  const rows = streams.map((stream) => row('td', streamCells(stream, shortDate)))
+  const table = element(
+    'table',
+    { class: 'table' },
+    element('thead', {}, row('th', streamHeads)),
+    element('tbody', {}, ...rows),
+  )
+  return element('div', { class: 'sponsorStreams' }, table)
+}
+
+/** What a sponsor got, as its creator sees it. */
+export function drawReport(report: SponsorReport): HTMLElement[] {
+  const figures = figuresOf(report).map(([figure, caption]) =>
+    element('div', {}, element('b', { text: figure }), element('span', { dir: 'auto', text: caption })),
+  )
+  return [
+    element('p', { class: 'caption', text: rangeWords(report) }),
+    element('div', { class: 'sponsorFigures' }, ...figures),
+    element('strong', { text: 'Chat command uses by platform' }),
+    drawCommands(report),
+    drawStreams(report.streams),
+  ]
+}
