@@ -51,6 +51,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     sidebarBrand: creatorMark.root,
     releaseBadge: header.betaBadge,
     navigation,
+    status,
   })
   navigation.onRoute(followWorkspace)
   navigation.onRoute(sections.sync)

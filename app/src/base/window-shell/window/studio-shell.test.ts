@@ -43,3 +43,11 @@ test('a link leads in and out as the switch does', () => {
   navigation.openSidebarRoute('command')
   expect(workspace()).toEqual(tavrin)
 })
+
+test('nobody is led into the studio before this computer is connected', () => {
+  const switcher = document.querySelector<HTMLElement>('#workspaceSwitcher')!
+  window.push({ paired: false })
+  expect(switcher.hidden).toBe(true)
+  window.push({ paired: true, creatorId: 'nina' })
+  expect(switcher.hidden).toBe(false)
+})

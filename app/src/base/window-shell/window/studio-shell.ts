@@ -1,6 +1,7 @@
 import { element, setClass, show } from '../../page-tools/window/index.ts'
 import { createWorkspaceSwitcher, type Workspace } from './navigation/workspace-switcher.ts'
 import type { Navigation } from './shell.ts'
+import type { StatusView } from './status-view.ts'
 
 const STUDIO = 'broadcast'
 
@@ -12,6 +13,7 @@ export interface StudioShellOptions {
   /** Stands beside whichever name the header shows. */
   releaseBadge: HTMLElement
   navigation: Pick<Navigation, 'route' | 'openSidebarRoute'>
+  status: Pick<StatusView, 'draw'>
 }
 
 /**
@@ -20,7 +22,7 @@ export interface StudioShellOptions {
  * as the switch does.
  */
 export function createStudioShell(options: StudioShellOptions): (route: string) => void {
-  const { brandTitle, sidebarBrand, releaseBadge, navigation } = options
+  const { brandTitle, sidebarBrand, releaseBadge, navigation, status } = options
   /** Whoever leaves the studio is back where they were. */
   let cameFrom = 'command'
   const appTitle = brandTitle.querySelector('h1')!
@@ -45,6 +47,8 @@ export function createStudioShell(options: StudioShellOptions): (route: string) 
     for (const { setWorkspace } of [inSidebar, inStudio]) setWorkspace(enabled ? 'broadcast' : 'tavrin')
   }
 
+  // There is nothing to broadcast before this computer belongs to a creator.
+  status.draw(({ paired }) => show(inSidebar.root, paired))
   setStudioShell(false)
   return (route) => {
     if (route !== STUDIO) cameFrom = route

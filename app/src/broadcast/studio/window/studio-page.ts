@@ -255,7 +255,8 @@ export class StudioPage {
       root: element('header', { class: 'broadcastHead' }, title, mode.root, actions),
       draw: () => {
         const { status, busy, mode: chosen } = studio.now
-        setState(word, ...standing(status))
+        if (studio.creator) setState(word, ...standing(status))
+        else setState(word, 'waiting', 'Connect this computer first')
         this.#layout.setOnAir(status?.live.live ?? false)
         mode.choose(chosen)
         for (const input of mode.root.querySelectorAll('input')) setFlag(input, 'disabled', busy || studio.sending)
