@@ -1,6 +1,7 @@
 import type { AccountSession } from '../../account/main/index.ts'
 import type { UpdateActions } from '../../app-window/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { type Core, forThePage } from '../../core/main/index.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { updatesBridge } from '../bridge.ts'
 import { BackgroundCheck } from './background-check.ts'
@@ -60,10 +61,19 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
   bridge.handle(updatesBridge.openDownloadPage, async () => {
     await core.openInBrowser(core.apiBase + HOSTED_PAGES.download)
   })
-  bridge.handle(updatesBridge.installUpdate, async () => {
+  async function installNewest(): Promise<void> {
     install.checkFree()
     const update = await releases.refreshLatestUpdate()
     if (state.isNew(update)) await install.downloadAndInstall(update)
+  }
+  bridge.handle(updatesBridge.installUpdate, async () => {
+    try {
+      await installNewest()
+    } catch (error) {
+      // What keeps the update waiting has a line of its own.
+      if (!state.failure) status.say(friendlyBridgeError(forThePage(error), 'The update could not be installed.'))
+      throw error
+    }
     return status.status()
   })
   const back = () => returnToStable(asker)

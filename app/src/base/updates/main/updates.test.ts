@@ -128,6 +128,7 @@ test('an installer from elsewhere is not even fetched', async () => {
   world.latest = { ...rest, downloadUrl: 'https://elsewhere.test/downloads/QIV-Tavrin-Setup-1.1.0.exe' }
   const run = await start()
   await expect(run.core.ask(updatesBridge.installUpdate)).rejects.toThrow('could not be trusted')
+  expect(run.core.status.detail).toContain('could not be trusted')
   expect(asked).toEqual([])
 })
 

@@ -1,5 +1,4 @@
 import './required-update-banner.css'
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { pageStorage } from '../../page-tools/window/index.ts'
 import { focusWorkspaceHeading, type Shell } from '../../window-shell/window/index.ts'
@@ -14,18 +13,11 @@ import { createStableRecovery } from './return-to-stable.ts'
 export function mountUpdates(shell: Shell, bridge: BridgeOf<typeof updatesBridge>): HTMLElement {
   const { frame, session, status } = shell
   shell.provideHeaderDeeds({
-    async installUpdate() {
-      try {
-        await bridge.installUpdate()
-        return true
-      } catch (error) {
-        // What keeps the update waiting has a line of its own.
-        if (!status.current?.updateFailureDetail) {
-          status.say(friendlyBridgeError(error, 'The update could not be installed.'))
-        }
-        return false
-      }
-    },
+    installUpdate: () =>
+      bridge.installUpdate().then(
+        () => true,
+        () => false,
+      ),
   })
   const recovery = createStableRecovery(status, bridge.returnToStable)
   frame.place(recovery.root, { panel: 'controlPanel', routes: ['connections'], order: 30 })

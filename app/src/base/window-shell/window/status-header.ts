@@ -14,7 +14,7 @@ import type { StreamSession } from './stream-session.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
 export interface HeaderDeeds {
-  /** Answers whether it could be done, and says itself why not. */
+  /** Answers whether it could be done. The status says why not. */
   installUpdate?: () => Promise<boolean>
   /** Finishes a stream session that was left open and keeps an update from being installed. */
   endSession?: () => Promise<void>
