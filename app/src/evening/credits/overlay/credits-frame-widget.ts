@@ -71,7 +71,10 @@ export const creditsFrameWidget: WidgetEntry = {
         draw()
       },
       lost() {},
-      dispose: () => box.remove(),
+      dispose() {
+        box.remove()
+        room(false)
+      },
     }
   },
 }

@@ -3,7 +3,7 @@ import { record } from '../../../base/core/normalize.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { channelName } from '../../../stream/stream-design/stream-moment.ts'
 
-/** While names pass, the other page hears it so often; one that hears nothing any more shows everything again. */
+/** While names pass, both pages look so often for what has come since; one that hears nothing shows everything again. */
 const TOLD_EVERY = 2000
 const FORGOTTEN_AFTER = 10_000
 
@@ -29,6 +29,15 @@ function areaIn(canvas: HTMLElement, box: HTMLElement): Area {
   }
 }
 
+/** Of its height: there the names fade away, above and below. What only touches that, as the crowd does, stays. */
+const FADES = 0.05
+
+function rollIn(canvas: HTMLElement, box: HTMLElement): Area {
+  const { top, bottom, ...sides } = areaIn(canvas, box)
+  const faded = (bottom - top) * FADES
+  return { ...sides, top: top + faded, bottom: bottom - faded }
+}
+
 /** Names can't be read over a chat or a goal, so these leave for as long as the roll passes them. */
 function leaveRoom(canvas: HTMLElement, roll: Area | undefined): void {
   for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
@@ -46,15 +55,16 @@ const openChannel = () =>
 export function createCreditsRoom(canvas: HTMLElement, box: HTMLElement, preview: boolean): (rolls: boolean) => void {
   let channel: BroadcastChannel | undefined
   let telling: ReturnType<typeof setInterval> | undefined
-  const tell = (area?: Area) => channel?.postMessage({ area })
-  return (rolls) => {
-    const area = rolls && box.isConnected ? areaIn(canvas, box) : undefined
+  function makeRoom(area?: Area): void {
     leaveRoom(canvas, area)
-    if (preview || (!area && !channel)) return
-    channel ??= openChannel()
+    channel?.postMessage({ area })
+  }
+  return (rolls) => {
+    const area = rolls && box.isConnected ? rollIn(canvas, box) : undefined
+    if (area && !preview) channel ??= openChannel()
     clearInterval(telling)
-    tell(area)
-    if (area) telling = setInterval(() => tell(areaIn(canvas, box)), TOLD_EVERY)
+    makeRoom(area)
+    if (area) telling = setInterval(() => makeRoom(rollIn(canvas, box)), TOLD_EVERY)
   }
 }
 
