@@ -80,7 +80,7 @@ export function normalizeSponsorCommand(typed: unknown): string {
 export function sponsorCommandProblem(command: string, others: readonly string[] = []): string {
   if (!command) return ''
   if (command.length < 2) return 'Use at least 2 letters or numbers.'
-  if (reservedSponsorCommands.includes(command)) return `!${command} is already used by QIV Tavrin.`
+  if (reservedSponsorCommands.includes(command)) return `!${command} is already used by Tavrin. Choose another name.`
   return others.includes(command) ? `Another sponsor already uses !${command}.` : ''
 }
 
@@ -88,6 +88,9 @@ function campaignDay(value: unknown): string {
   if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d$/.test(value)) return ''
   return localDay(`${value}T00:00`) === value ? value : ''
 }
+
+const isPlace = (value: unknown): value is number =>
+  Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 999
 
 function paragraph(value: unknown, most: number): string {
   return typeof value === 'string' ? text(value.replace(/[\u0000-\u0009\u000b-\u001f\u007f]/g, '').trim(), most) : ''
@@ -133,7 +136,7 @@ export function normalizeSponsorDetails(value?: unknown): SponsorDetails {
     chat: normalizeChat(saved.chat),
     campaignStart,
     campaignEnd: campaignEnd < campaignStart ? '' : campaignEnd,
-    ...(typeof rotationOrder === 'number' && { rotationOrder: wholeNumber(rotationOrder, 0, 999, 999) }),
+    ...(isPlace(rotationOrder) && { rotationOrder }),
   }
 }
 

@@ -1,4 +1,4 @@
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, createFadingLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails, sponsorCommandReply } from '../sponsor-details.ts'
 import type { Reminder } from './reminder-card.ts'
@@ -7,6 +7,7 @@ import type { ChosenSponsor } from './sponsor-fields.ts'
 /** What viewers get for the sponsor's command, and a look at the creator's own reminder. */
 export function createChatTrial(chosen: ChosenSponsor, remind: (reminder: Reminder) => void) {
   const reply = element('p', { class: 'help', dir: 'auto' })
+  const line = createFadingLine('sponsorReminderStatus')
   const details = () => normalizeSponsorDetails(chosen()?.sponsorDetails)
   const banner = () => normalizeSponsorBanner(chosen()?.sponsorBanner)
 
@@ -19,8 +20,9 @@ export function createChatTrial(chosen: ChosenSponsor, remind: (reminder: Remind
   const preview = createButton('Preview the reminder', 'secondary', () => {
     const { script } = details().chat
     remind({ name: banner().name || chosen()?.name || '', script, sample: true })
+    line.say('Reminder card shown on this computer only. Viewers never see it.')
   })
-  const root = element('div', { class: 'sponsorWide' }, reply, element('div', { class: 'actions' }, preview))
+  const root = element('div', { class: 'sponsorWide' }, reply, element('div', { class: 'actions' }, preview), line.root)
   return {
     root,
     draw() {

@@ -8,6 +8,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import {
   noGoalAmount,
@@ -31,6 +32,8 @@ interface GoalTotalOptions {
   bridge: SponsorsBridge
   creator(): string
   chosen: ChosenSponsor
+  /** The one that the creator is editing. */
+  format(): CanvasFormat
   /** Saves what was edited, so that the total belongs to a sponsor that is there. */
   save(): Promise<boolean>
   changed(status: SponsorHomeStatus): void
@@ -40,22 +43,40 @@ interface GoalTotalOptions {
 const steps: Readonly<Record<SponsorGoalUnit, readonly number[]>> = { money: [500, 1000, 2500], orders: [1, 5, 10] }
 
 function progressWords(goal: SponsorGoal, now: number): string {
-  if (goal.target === 0) return 'Set a target to show the bar.'
+  if (goal.target === 0) return 'Set a goal amount to show the bar.'
   const percent = Math.min(100, Math.round((now / goal.target) * 100))
   return `Total so far: ${sponsorGoalAmount(goal, now)} of ${sponsorGoalAmount(goal, goal.target)} (${percent}%)`
 }
 
+const needsCreator = 'Connect your creator profile to update the total.'
+const needsTarget = 'Set a goal amount first.'
+
+/** What a goal that has begun to count something else does with its totals. */
+function unitWords(goal: SponsorGoal, before: SponsorGoal, totals: SponsorHomeStatus['goals'][string]): string {
+  const counts = goal.unit === 'orders' ? 'orders' : 'money in sales'
+  const total = sponsorGoalAmount(goal, totals[goal.unit])
+  const former = totals[before.unit]
+  const kept = former
+    ? `; your ${sponsorGoalAmount(before, former)} total is kept and comes back if you switch back`
+    : ''
+  return `Counting ${counts} now. This goal’s ${goal.unit} total is ${total}${kept}. Set a goal amount to show the bar · saving automatically…`
+}
+
 /** How far a sponsor's goal is, and the buttons that move it. */
-export function createGoalTotal({ bridge, creator, chosen, save, changed }: GoalTotalOptions): GoalTotal {
+export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
+  const { bridge, creator, chosen, format, save, changed } = options
   const total = element('strong', { class: 'sponsorTotal' })
   const amount = createTextField('Or set the total to', { inputMode: 'decimal', maxLength: 14 })
   const line = createStatusLine()
+  const off = element('p', { class: 'help' })
+  let drawn: { id: string | undefined; goal: SponsorGoal } | undefined
   const goalOf = () => normalizeSponsorDetails(chosen()?.sponsorDetails).goal
 
   async function move(change: 'add' | 'set', value: number): Promise<void> {
     const sponsor = chosen()
     const goal = goalOf()
     if (!sponsor) return
+    line.say('Updating the goal total…')
     const input = { action: 'goal', sponsorId: sponsor.id, change, amount: value, unit: goal.unit } as const
     try {
       await save()
@@ -87,6 +108,7 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
     'div',
     { class: 'sponsorWide' },
     total,
+    off,
     element('div', { class: 'actions' }, ...additions),
     amount.root,
     element('div', { class: 'actions' }, set),
@@ -96,15 +118,24 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
     root,
     draw(status) {
       const goal = goalOf()
+      const id = chosen()?.id
+      const totals = status?.goals[id ?? ''] ?? { money: 0, orders: 0 }
+      if (drawn && drawn.id === id && drawn.goal.unit !== goal.unit) line.say(unitWords(goal, drawn.goal, totals))
+      drawn = { id, goal }
       show(root, goal.enabled)
-      setText(total, progressWords(goal, status?.goals[chosen()?.id ?? '']?.[goal.unit] ?? 0))
+      setText(total, progressWords(goal, totals[goal.unit]))
+      const place = format() === 'portrait' ? 'Portrait' : 'Landscape'
+      setText(off, `The goal is off in ${place}. Turn it on under “Show the goal in”.`)
+      show(off, goal.target > 0 && !goal[`show${place}`])
       for (const [place, button] of additions.entries()) {
         const step = steps[goal.unit][place]!
         setText(button, `+${goal.unit === 'orders' ? step : sponsorGoalAmount(goal, step)}`)
       }
-      for (const button of [...additions, set]) {
-        setFlag(button, 'disabled', goal.target === 0)
-        button.title = goal.target === 0 ? 'Set a target first.' : ''
+      const obstacle = (!creator() && needsCreator) || (goal.target === 0 && needsTarget) || ''
+      amount.enable(!obstacle)
+      for (const control of [...additions, set, amount.control]) {
+        setFlag(control, 'disabled', obstacle !== '')
+        control.title = obstacle
       }
     },
     clear() {

@@ -46,7 +46,12 @@ async function openCard() {
     [hats]: Promise.withResolvers<SponsorReport>(),
   }
   const bridge = {
-    sponsorStatus: async () => ({ creatorId: 'ann', goals: {}, live: false, health: '' }),
+    sponsorStatus: async () => ({
+      creatorId: 'ann',
+      goals: { [tea]: { money: 12_000, orders: 0 } },
+      live: false,
+      health: '',
+    }),
     sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
   } as unknown as SponsorsBridge
   const card = createSponsorsCard({
@@ -73,9 +78,9 @@ test('the results are those of the chosen sponsor, whoever’s answer comes last
   press('Results')
   reports[tea]!.resolve(reportOf(tea, 12.5))
   await vi.waitFor(() => expect(text()).toContain('12.5'))
-  press('Edit', 1)
+  press('Edit')
   expect(text()).not.toContain('12.5')
-  press('Edit', 0)
+  press('Edit')
   await vi.waitFor(() => expect(text()).toContain('New Year'))
   reports[hats]!.resolve(reportOf(hats, 99))
   await reports[hats]!.promise
@@ -119,11 +124,13 @@ test('a banner takes the colour of its artwork again', async () => {
 
 test('a goal that counts something else waits for a new target', async () => {
   const { card, editing } = await openCard()
+  await card.load()
   const counts = [...card.root.querySelectorAll('select')].find(({ options }) => options[1]?.value === 'orders')!
   counts.value = 'orders'
   counts.dispatchEvent(new Event('change', { bubbles: true }))
   const { goal } = editing.assets.find(({ id }) => id === tea)!.sponsorDetails as { goal: object }
   expect(goal).toMatchObject({ unit: 'orders', target: 0 })
+  expect(card.root.textContent).toContain('total is 0 orders; your $120 total is kept and comes back')
   expect(card.root.textContent).toContain('Goal: set a target')
 })
 

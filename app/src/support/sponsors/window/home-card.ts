@@ -6,6 +6,8 @@ import {
   createStatusLine,
   createTabs,
   element,
+  onceAtATime,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -67,6 +69,13 @@ interface SponsorRow {
   isChosen: boolean
 }
 
+const nameOf = ({ name, sponsorBanner }: OverlayStudioAsset) => normalizeSponsorBanner(sponsorBanner).name || name
+
+function summaryOf(sponsors: readonly OverlayStudioAsset[]): string {
+  const goals = sponsors.filter(({ sponsorDetails }) => normalizeSponsorDetails(sponsorDetails).goal.enabled)
+  return `${sponsors.length} ${sponsors.length === 1 ? 'sponsor' : 'sponsors'} · ${goals.length} with a goal`
+}
+
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const { editing, bridge, origin, creator, addArtwork, remind, standing } = options
@@ -79,14 +88,23 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const chosen = () => sponsors().find(({ id }) => id === chosenId) ?? sponsors()[0]
 
   const rows = element('div', { class: 'sponsorList' })
+  const summary = element('p', { class: 'caption' })
+  const heading = element('h4', { class: 'sponsorHeading', tabIndex: -1, dir: 'auto' })
   const line = createStatusLine()
-  const add = createButton('Add sponsor artwork', 'primary', () => void addSponsor())
+  const add = createButton('Add sponsor artwork', 'primary', () => void onceAtATime(add, addSponsor))
   const empty = createEmptyState(
     'Your sponsors will be here',
     'Add a picture or a video. Several take turns on stream.',
   )
 
-  const total = createGoalTotal({ bridge, creator, chosen, save: () => editing.save(), changed: take })
+  const total = createGoalTotal({
+    bridge,
+    creator,
+    chosen,
+    format: () => editing.project.canvasFormat,
+    save: () => editing.save(),
+    changed: take,
+  })
   const trial = createChatTrial(chosen, remind)
   const results = createResults(bridge, creator, chosen)
   const forms = {
@@ -122,14 +140,23 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const preview = createPrivatePreview({ overlayOrigin: origin, editing }, ({ nextSponsor }) => [
     createButton('Next sponsor', 'secondary', nextSponsor),
   ])
-  const editor = element('div', {}, tabs.root, ...Object.values(panels), results.root)
+  const editor = element('div', {}, heading, tabs.root, ...Object.values(panels), results.root)
 
   async function addSponsor(): Promise<void> {
-    const sponsor = await addArtwork()
-    if (!sponsor) return
-    chosenId = sponsor.id
-    update()
-    line.say('Artwork added. It takes its turns in landscape and portrait.', 'good')
+    line.say('Choose sponsor artwork…')
+    try {
+      const sponsor = await addArtwork()
+      if (!sponsor) {
+        line.say('No artwork added. Existing sponsors are kept.')
+        return
+      }
+      chosenId = sponsor.id
+      tabs.choose('basics')
+      update()
+      line.say('Artwork ready. Add the sponsor name, offer and code, then review the preview.', 'good')
+    } catch {
+      line.say('Could not add sponsor artwork. Your existing sponsors are kept.', 'bad')
+    }
   }
 
   function take(next: SponsorHomeStatus): void {
@@ -145,6 +172,8 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     chosenId = id
     line.say('')
     update()
+    // Below a long list, the sponsor's own fields may be out of sight.
+    heading.focus()
   }
 
   function move(id: string, step: -1 | 1): void {
@@ -163,7 +192,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   }
 
   function rowOf(sponsor: OverlayStudioAsset, index: number, all: readonly OverlayStudioAsset[]): SponsorRow {
-    const { id, name, mediaType, sponsorBanner, sponsorDetails } = sponsor
+    const { id, mediaType, sponsorDetails } = sponsor
     const { canvasFormat } = editing.project
     const details = normalizeSponsorDetails(sponsorDetails)
     const inBoth = sponsorInBothFormats(editing.project, id)
@@ -171,7 +200,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     return {
       id,
       isVideo: mediaType === 'video',
-      name: normalizeSponsorBanner(sponsorBanner).name || name,
+      name: nameOf(sponsor),
       where: sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details }),
       goal: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]),
       command: details.chat.command ? `Chat: !${details.chat.command}` : 'No chat command',
@@ -208,7 +237,9 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
         { class: 'actions' },
         !inBoth && createButton('Use in both formats', 'quiet', () => share(id)),
         createMoves(row),
-        createButton('Edit', 'secondary', () => choose(id)),
+        createButton(isChosen ? 'Editing' : 'Edit', 'secondary', () => choose(id), {
+          'aria-label': `${isChosen ? 'Editing' : 'Edit'} ${name}`,
+        }),
       ),
     )
   }
@@ -216,10 +247,14 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   function update(): void {
     const all = sponsors()
     replaceKeyedChildren(rows, all.map(rowOf), JSON.stringify, createRow)
+    setText(summary, summaryOf(all))
+    show(summary, all.length > 0)
     show(empty, all.length === 0)
     show(editor, all.length > 0)
     for (const form of Object.values(forms).flat()) form.update()
-    const id = chosen()?.id
+    const sponsor = chosen()
+    setText(heading, `Editing ${sponsor ? nameOf(sponsor) : 'sponsor'}`)
+    const id = sponsor?.id
     if (id !== openId) {
       openId = id
       total.clear()
@@ -238,6 +273,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
         help: 'They take turns in the place for sponsors on your project.',
       },
       ...standing,
+      summary,
       rows,
       empty,
       element('div', { class: 'actions' }, add, preview.button),

@@ -35,11 +35,15 @@ export class ReminderCard {
     }
     const total = this.#done + this.#waiting.length
     const place = total > 1 ? ` · ${this.#done + 1} of ${total}` : ''
+    const position = total > 1 ? `${this.#done + 1}/${total}` : ''
     const sample = next.sample ? ' · preview' : ''
     this.#card = element(
       'aside',
       { id: 'sponsorReadReminder', role: 'status' },
-      element('small', { text: `Sponsor read${place}${sample} · only you see this` }),
+      element('small', {
+        'data-sponsor-reminder-position': position,
+        text: `Sponsor read${place}${sample} · only you see this`,
+      }),
       element('h3', { dir: 'auto', text: `Time to read for ${next.name || 'your sponsor'}` }),
       element('p', { dir: 'auto', text: next.script || 'Add a short script in the sponsor’s Chat tab.' }),
       createButton('Done', 'primary', () => {

@@ -7,6 +7,7 @@ import {
   createTextField,
   createToggleField,
   type SettingsField,
+  setAttribute,
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -27,6 +28,7 @@ import {
   type SponsorDetails,
   type SponsorGoal,
   sponsorCommandProblem,
+  sponsorCommandReply,
 } from '../sponsor-details.ts'
 import { type SponsorEdit, withSponsor, withSponsorIn } from '../sponsor-edits.ts'
 import { sponsorIn } from '../sponsor-formats.ts'
@@ -146,6 +148,7 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
     },
     read: (sponsor) => normalizeSponsorBanner(sponsor?.sponsorBanner),
     write: (banner) => ({ banner }),
+    idle: ({ composed }) => (composed ? [] : ['style', 'portraitLayout', 'motion']),
   })
 }
 
@@ -165,12 +168,16 @@ export function createCampaignForm(editing: Editing, chosen: ChosenSponsor): Spo
 
 /** What is typed is an amount in the goal's own unit. */
 function createTargetField(goal: () => SponsorGoal): SettingsField<number> {
-  const field = createTextField('Target', { inputMode: 'decimal', placeholder: '500', maxLength: 14 })
+  const field = createTextField('Goal amount', { inputMode: 'decimal', maxLength: 14 })
   const parsed = () => (field.read().trim() ? parseSponsorGoalAmount(goal(), field.read()) : 0)
   return {
     ...field,
     read: () => parsed() ?? 0,
-    write: (target) => field.write(target ? String(goal().unit === 'money' ? target / 100 : target) : ''),
+    write(target) {
+      const isMoney = goal().unit === 'money'
+      setAttribute(field.control, 'placeholder', isMoney ? '500' : '50')
+      field.write(target ? String(isMoney ? target / 100 : target) : '')
+    },
     fault: () => (parsed() === undefined ? noGoalAmount(goal(), 500) : undefined),
   }
 }
@@ -192,8 +199,8 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
         { value: '€', label: '€' },
         { value: '£', label: '£' },
       ]),
-      showLandscape: createToggleField('In landscape'),
-      showPortrait: createToggleField('In portrait'),
+      showLandscape: createToggleField('Show the goal in Landscape'),
+      showPortrait: createToggleField('Show the goal in Portrait'),
       style: createChoiceField('Look', [
         { value: 'card', label: 'Card' },
         { value: 'slim', label: 'Slim' },
@@ -211,19 +218,31 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
 }
 
 export function createChatForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
-  const command = text('Command', 25, 'Viewers type it after "!", such as !tea.')
+  const command = text(
+    'Command',
+    25,
+    'Viewers type it in chat to get this sponsor’s offer. Use a name you have not already made in Chat commands.',
+  )
+  const reply = text('Reply', LONGEST_REPLY)
+  /** What an empty reply stands for. */
+  function usualReply(): string {
+    const details = detailsOf(chosen())
+    const banner = normalizeSponsorBanner(chosen()?.sponsorBanner)
+    const words = sponsorCommandReply({ chat: { ...details.chat, reply: '' } }, banner)
+    return words || 'Add a sponsor name and code in Basics, or write a reply.'
+  }
   function others(): string[] {
     const sponsors = editing.assets.filter(({ id, sponsor }) => sponsor && id !== chosen()?.id)
     return sponsors.map((sponsor) => detailsOf(sponsor).chat.command)
   }
-  return createPart<SponsorChat>(editing, chosen, {
+  const form = createPart<SponsorChat>(editing, chosen, {
     fields: {
       command: {
         ...command,
         read: () => normalizeSponsorCommand(command.read()),
         fault: () => sponsorCommandProblem(normalizeSponsorCommand(command.read()), others()) || undefined,
       },
-      reply: text('Reply', LONGEST_REPLY, 'Left empty, it tells the name, the offer and the code.'),
+      reply,
       timed: createToggleField('Also post it while you are live'),
       everyMinutes: createChoiceField(
         'Every',
@@ -246,4 +265,11 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
       ...(chat.readReminder ? [] : (['script', 'readWhen'] as const)),
     ],
   })
+  return {
+    ...form,
+    update() {
+      form.update()
+      setAttribute(reply.control, 'placeholder', usualReply())
+    },
+  }
 }
