@@ -76,6 +76,31 @@ test('a kill loses nothing, and the next start goes on with the same report', as
   expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 5, supporter: 2 } }])
 })
 
+test('what happened between an end and the next start stays out, however late it is told', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await vi.advanceTimersByTimeAsync(30 * MINUTE)
+  await end(fake)
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  await start(fake)
+  for (const minute of [29, 32]) {
+    await fake.support({ referenceId: `${minute}`, occurredAt: new Date(EVENING + minute * MINUTE).toISOString() })
+  }
+  expect(fake.reports.open?.processedReferences).toEqual(['supporter:twitch:29'])
+})
+
+test('a log that a kill left beside the newer file is over', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await giveaway(fake, 'a')
+  const { texts } = fake.core.files
+  const logs = [...texts].filter(([path]) => path.endsWith('.jsonl'))
+  await end(fake)
+  const next = await createFakeStreamReports([...texts, ...logs])
+  const { active, history } = await next.core.ask(table.streamRecaps)
+  expect([logs.length, active, history.length]).toEqual([1, undefined, 1])
+})
+
 test('the very first supporter counts also when the app was gone just then', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)
