@@ -87,6 +87,8 @@ const connected: BridgeStatus = {
   detail: 'Your overlay is ready.',
 }
 
+const brightStyle = { customColors: true, background: '#f2f3f7', panel: '#ffffff', accent: '#b3261e', text: '#15161c' }
+
 const sizes = [
   { width: 760, height: 680 },
   { width: 1000, height: 800 },
@@ -112,6 +114,9 @@ for (const name of wanted) {
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   const config = normalizeOverlayStudioConfig(name === 'bright' ? { accentColor: '#ffe14d' } : {})
+  if (name === 'bright') {
+    await page.addInitScript((style) => localStorage.setItem('qiv-app-style', style), JSON.stringify(brightStyle))
+  }
   const outputs = scenes[name]!
   const update: Partial<BridgeStatus> = {
     updateAvailable: true,
