@@ -222,6 +222,7 @@ for (const name of wanted) {
     startStreamRecap: recaps,
     streamRecap: recaps.history[0],
     naturalVoices: [],
+    pollAlerts: { events: [], cursor: 0, settings: {} },
     goalSetStatus: withoutGoals(status.creatorId),
   })
   await page.goto(address)
