@@ -14,3 +14,12 @@ test.each([
 test('what has no copy is refused in the words of the real shell', () => {
   expect(() => toWire({ callback() {} })).toThrow('An object could not be cloned.')
 })
+
+test('long bytes cross beside the text where there is room for them', () => {
+  const sound = new Uint8Array(100_000).fill(7)
+  const beside: Uint8Array<ArrayBuffer>[] = []
+  const text = toWire({ short: new Uint8Array([1]), sound }, beside)
+  expect(text.length).toBeLessThan(100)
+  const buffers = beside.map((bytes) => bytes.slice().buffer)
+  expect(fromWire(text, buffers)).toStrictEqual({ short: new Uint8Array([1]), sound })
+})

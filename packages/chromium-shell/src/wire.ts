@@ -22,6 +22,9 @@ const VIEWS = {
 
 const CHUNK = 0x8000
 
+/** From this length on, bytes cost a page less as a file than as text. */
+const LONG = 0x10000
+
 interface Base64 {
   fromBase64?(text: string): Uint8Array<ArrayBuffer>
 }
@@ -50,23 +53,36 @@ export function fromBase64(text: string): ArrayBuffer {
   return Uint8Array.from(atob(text), (character) => character.charCodeAt(0)).buffer
 }
 
-function packView(view: ArrayBufferView): Tagged {
-  const known = Object.hasOwn(VIEWS, view.constructor.name) ? view.constructor.name : 'Uint8Array'
-  return { $: known, v: toBase64(new Uint8Array(view.buffer, view.byteOffset, view.byteLength)) }
+interface Packing {
+  /** The objects around the present one. */
+  above: object[]
+  /** Takes long bytes, which then cross beside the text. */
+  beside: Uint8Array[] | undefined
 }
 
-function packObject(value: object, above: object[]): unknown {
+function packBytes(bytes: Uint8Array, { beside }: Packing): string | number {
+  return beside && bytes.length >= LONG ? beside.push(bytes) - 1 : toBase64(bytes)
+}
+
+function packView(view: ArrayBufferView, packing: Packing): Tagged {
+  const known = Object.hasOwn(VIEWS, view.constructor.name) ? view.constructor.name : 'Uint8Array'
+  return { $: known, v: packBytes(new Uint8Array(view.buffer, view.byteOffset, view.byteLength), packing) }
+}
+
+function packObject(value: object, packing: Packing): unknown {
+  const { above } = packing
   if (above.includes(value)) throw new Error('An object could not be cloned.')
   above.push(value)
-  const packed = packParts(value, (item) => pack(item, above))
+  const packed = packParts(value, packing)
   above.pop()
   return packed
 }
 
-function packParts(value: object, inner: (item: unknown) => unknown): unknown {
+function packParts(value: object, packing: Packing): unknown {
+  const inner = (item: unknown) => pack(item, packing)
   if (Array.isArray(value)) return value.map(inner)
-  if (ArrayBuffer.isView(value)) return packView(value)
-  if (value instanceof ArrayBuffer) return { $: 'ArrayBuffer', v: toBase64(new Uint8Array(value)) }
+  if (ArrayBuffer.isView(value)) return packView(value, packing)
+  if (value instanceof ArrayBuffer) return { $: 'ArrayBuffer', v: packBytes(new Uint8Array(value), packing) }
   if (value instanceof Date) return { $: 'Date', v: value.getTime() }
   if (value instanceof Map) return { $: 'Map', v: [...value].map(inner) }
   if (value instanceof Set) return { $: 'Set', v: [...value].map(inner) }
@@ -75,7 +91,7 @@ function packParts(value: object, inner: (item: unknown) => unknown): unknown {
   return '$' in value ? { $: 'record', v: record } : record
 }
 
-function pack(value: unknown, above: object[]): unknown {
+function pack(value: unknown, packing: Packing): unknown {
   switch (typeof value) {
     case 'undefined':
       return { $: 'undefined' }
@@ -89,7 +105,7 @@ function pack(value: unknown, above: object[]): unknown {
     case 'symbol':
       throw new Error('An object could not be cloned.')
     case 'object':
-      return value === null ? null : packObject(value, above)
+      return value === null ? null : packObject(value, packing)
     default:
       return value
   }
@@ -99,36 +115,40 @@ function unpackError([name, message, stack]: [string, string, string | undefined
   return Object.assign(new Error(message), { stack }, name === 'Error' ? {} : { name })
 }
 
-function unpackTagged({ $: kind, v: value }: Tagged): unknown {
+function unpackTagged({ $: kind, v: value }: Tagged, beside: readonly ArrayBuffer[]): unknown {
+  const inner = (item: unknown) => unpack(item, beside)
   if (kind === 'undefined') return undefined
   if (kind === 'bigint') return BigInt(value as string)
   if (kind === 'number') return Number(value)
   if (kind === 'Date') return new Date((value as number | null) ?? Number.NaN)
-  if (kind === 'Map') return new Map((value as unknown[]).map(unpack) as [unknown, unknown][])
-  if (kind === 'Set') return new Set((value as unknown[]).map(unpack))
+  if (kind === 'Map') return new Map((value as unknown[]).map(inner) as [unknown, unknown][])
+  if (kind === 'Set') return new Set((value as unknown[]).map(inner))
   if (kind === 'Error') return unpackError(value as [string, string, string | undefined])
-  if (kind === 'record') return unpackRecord(value as object)
-  const buffer = fromBase64(value as string)
+  if (kind === 'record') return unpackRecord(value as object, beside)
+  const buffer = typeof value === 'number' ? beside[value]! : fromBase64(value as string)
   if (kind === 'ArrayBuffer') return buffer
   const View = VIEWS[kind as keyof typeof VIEWS] as new (buffer: ArrayBuffer) => ArrayBufferView
   return new View(buffer)
 }
 
-function unpackRecord(value: object): object {
-  return Object.fromEntries(Object.entries(value).map(([name, item]) => [name, unpack(item)]))
+function unpackRecord(value: object, beside: readonly ArrayBuffer[]): object {
+  return Object.fromEntries(Object.entries(value).map(([name, item]) => [name, unpack(item, beside)]))
 }
 
-function unpack(value: unknown): unknown {
+function unpack(value: unknown, beside: readonly ArrayBuffer[]): unknown {
   if (typeof value !== 'object' || value === null) return value
-  if (Array.isArray(value)) return value.map(unpack)
-  return '$' in value ? unpackTagged(value as Tagged) : unpackRecord(value)
+  if (Array.isArray(value)) return value.map((item) => unpack(item, beside))
+  return '$' in value ? unpackTagged(value as Tagged, beside) : unpackRecord(value, beside)
 }
 
-/** Throws the shell's own words for what can't cross (functions, symbols, endless structures). */
-export function toWire(value: unknown): string {
-  return JSON.stringify(pack(value, []))
+/**
+ * Throws the shell's own words for what can't cross (functions, symbols, endless structures). Long bytes are left out
+ * of the text where there is a list that takes them.
+ */
+export function toWire(value: unknown, beside?: Uint8Array[]): string {
+  return JSON.stringify(pack(value, { above: [], beside }))
 }
 
-export function fromWire(text: string): unknown {
-  return unpack(JSON.parse(text))
+export function fromWire(text: string, beside: readonly ArrayBuffer[] = []): unknown {
+  return unpack(JSON.parse(text), beside)
 }

@@ -1,6 +1,6 @@
-import { fromWire } from '../wire.ts'
 import { prepareGuest } from './guest-world.ts'
-import { type Letter, PORTS } from './letter.ts'
+import { Incoming } from './incoming.ts'
+import { PORTS } from './letter.ts'
 import { openPorts, type PagePorts } from './ports.ts'
 import { type OpenPostbox, openPostbox } from './postbox.ts'
 import { type PageServices, SERVICES } from './services.ts'
@@ -23,6 +23,10 @@ interface ShellWorldOptions {
 const WRITES = 'input, textarea, [contenteditable]'
 
 const boxes = new Map<string, Pick<OpenPostbox, 'take'>>()
+const incoming = new Incoming((letter) => boxes.get(letter.box)?.take(letter))
+
+/** Takes files from the main process. No page's policy forbids that, as it may forbid a request. */
+export const longBytes = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
 
 function toBox(name: string, toMain: (text: string) => void): OpenPostbox['postbox'] {
   const opened = openPostbox(name, toMain, ports)
@@ -32,8 +36,12 @@ function toBox(name: string, toMain: (text: string) => void): OpenPostbox['postb
 
 /** Called by the main process. */
 export function deliver(text: string): void {
-  const letter = fromWire(text) as Letter
-  boxes.get(letter.box)?.take(letter)
+  incoming.add(text)
+}
+
+/** Called by the main process once `longBytes` holds what is left out of the text. */
+export function deliverWithFiles(text: string): Promise<void> {
+  return incoming.addWithFiles(text, [...longBytes.files!])
 }
 
 /**

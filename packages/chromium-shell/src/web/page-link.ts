@@ -6,6 +6,7 @@ import type { Letter } from '../page/letter.ts'
 import pageWorld from '../page/page-world.ts?script'
 import shellWorld from '../page/shell-world.ts?script'
 import { fromWire, toWire } from '../wire.ts'
+import { ShellWorld } from './shell-world.ts'
 
 const WORLD = 'qiv-shell'
 const BINDING = 'qivToMain'
@@ -40,8 +41,7 @@ export class PageLink {
   readonly #preferences: Electron.WebPreferences
   readonly #guest: boolean
   readonly #heard: LetterListener
-  #session: DevtoolsSession | undefined
-  #context: string | undefined
+  #world: ShellWorld | undefined
 
   constructor(preferences: Electron.WebPreferences, guest: boolean, heard: LetterListener) {
     this.#preferences = preferences
@@ -51,12 +51,13 @@ export class PageLink {
 
   /** Resolves when every page that is loaded from then on will have its link. */
   async install(session: DevtoolsSession, mainFrameId: string): Promise<void> {
-    this.#session = session
     session.on('Runtime.executionContextCreated', ({ context }) => {
-      if (context.name === WORLD && context.auxData.frameId === mainFrameId) this.#context = context.uniqueId
+      if (context.name === WORLD && context.auxData.frameId === mainFrameId) {
+        this.#world = new ShellWorld(session, context.uniqueId)
+      }
     })
     session.on('Runtime.executionContextsCleared', () => {
-      this.#context = undefined
+      this.#world = undefined
     })
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === BINDING) this.#take(payload)
@@ -67,7 +68,7 @@ export class PageLink {
 
   /** A message to a page that isn't there (yet, or any more) is dropped, as in the real shell. */
   send(box: string, channel: string, input: unknown[], ports: string[] = []): void {
-    this.#deliver(box, toWire({ box, channel, input, ports }), this.#context)
+    this.#deliver({ box, channel, input, ports }, this.#world)
   }
 
   async #runInEveryPage(session: DevtoolsSession): Promise<void> {
@@ -87,16 +88,16 @@ export class PageLink {
   #take(text: string): void {
     const letter = fromWire(text) as Letter
     const { box, id, channel } = letter
-    const context = this.#context
+    const world = this.#world
     note(box, text)
-    this.#heard(letter, (answer) => this.#deliver(box, toWire({ box, id, channel, ...answer }), context))
+    this.#heard(letter, (answer) => this.#deliver({ box, id, channel, ...answer }, world))
   }
 
-  #deliver(box: string, text: string, uniqueContextId: string | undefined): void {
-    if (!uniqueContextId) return
-    note(box, text)
-    // As an argument of a call, a sound would take the page twice as long.
-    const expression = `hosted.deliver(${JSON.stringify(text)})`
-    this.#session?.tell('Runtime.evaluate', { expression, uniqueContextId, silent: true })
+  #deliver(letter: Partial<Letter> & { box: string }, world: ShellWorld | undefined): void {
+    const beside: Uint8Array[] = []
+    const text = toWire(letter, world?.takesFiles ? beside : undefined)
+    if (!world) return
+    note(letter.box, text)
+    world.deliver(text, beside)
   }
 }

@@ -58,6 +58,38 @@ test('a page reaches the main process through what its preload script exposes, a
   })
 })
 
+test('long bytes reach a page that may not ask for anything, and overtake nobody', async () => {
+  const app = await createFixture({
+    main: `
+      ipcMain.handle('sound', (_event, length) => new Uint8Array(length).fill(7))
+      app.whenReady().then(async () => {
+        const window = new BrowserWindow({ webPreferences: { preload: folder + '/preload.cjs' } })
+        await window.loadFile(folder + '/page.html')
+        const { webContents } = window
+        tell(await webContents.executeJavaScript('bridge.sound(300000).then((sound) => [sound.length, sound.at(-1)])'))
+        for (const length of [1, 300000, 2, 200000, 3]) webContents.send('news', new Uint8Array(length))
+        tell(await webContents.executeJavaScript('heard'))
+      })`,
+    preload: `
+      const { contextBridge, ipcRenderer } = require('electron')
+      contextBridge.exposeInMainWorld('bridge', {
+        sound: (length) => ipcRenderer.invoke('sound', length),
+        onNews: (listener) => ipcRenderer.on('news', (_event, news) => listener(news)),
+      })`,
+    page: `
+      <meta http-equiv="Content-Security-Policy" content="default-src 'none'; script-src 'unsafe-inline'">
+      <script>
+        const lengths = []
+        const heard = new Promise((resolve) => {
+          bridge.onNews(({ length }) => lengths.push(length) === 5 && resolve(lengths))
+        })
+      </script>`,
+  })
+  const { told } = await app.run()
+  expect(await told()).toEqual([300_000, 7])
+  expect(await told()).toEqual([1, 300_000, 2, 200_000, 3])
+})
+
 test('the main process decides where a page goes, but is not asked about its own orders', async () => {
   const app = await createFixture({
     main: `
