@@ -17,6 +17,7 @@ export interface Rounds {
 export function startRounds({ status }: Pick<Core, 'status'>): Rounds {
   const readers = new Map<StreamRound['feature'], ReadRound>()
   let end: NodeJS.Timeout | undefined
+  let told = '[]'
 
   function now(): StreamRound[] {
     return [...readers].flatMap(([feature, read]) => {
@@ -25,11 +26,14 @@ export function startRounds({ status }: Pick<Core, 'status'>): Rounds {
     })
   }
 
-  /** Tells the window, also when the first of them has left by itself. */
+  /** Tells the window, also when the first of them has left by itself. A queue says so with each viewer who joins. */
   function tell(): void {
     clearTimeout(end)
-    status.emit()
-    const ends = now().flatMap(({ until }) => until ?? [])
+    const rounds = now()
+    const news = JSON.stringify(rounds)
+    if (news !== told) status.emit()
+    told = news
+    const ends = rounds.flatMap(({ until }) => until ?? [])
     if (ends.length > 0) end = setTimeout(tell, Math.max(0, Math.min(...ends) - Date.now()) + 1)
   }
 
