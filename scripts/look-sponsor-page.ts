@@ -78,6 +78,9 @@ async function visit({ app, take }: AppPictures): Promise<void> {
   }
   await app.window.locator('#sponsorWorkspace').evaluate((card) => card.scrollIntoView())
   await take('list')
+  await button('Preview privately').click()
+  await button('Preview transition').click()
+  await take('preview', 4000)
 }
 
 await photographApp('look-sponsor-page', visit)

@@ -20,6 +20,8 @@ export interface PreviewMessages {
     seconds?: number
   }
   'qiv-sponsor-next': object
+  /** Lets the sponsor on screen come in again. */
+  'qiv-sponsor-entrance': object
   /** Lets one piece of the scene answer a moment, such as "gift". */
   'qiv-scene-kit-test': { pieceId: string; moment: string }
   /** A moment of the stream, such as "raid", for all that decorates the project. */
@@ -49,6 +51,8 @@ export interface ProjectDraft extends Partial<ProjectLayout> {
   accentColor?: string
   mediaActive?: boolean
   hasSponsors?: boolean
+  /** The sponsor that is being edited, which the preview shows whoever's turn it is. */
+  sponsorPreviewId?: string
   /** The preview stands for a broadcast: places for the camera, the game and sponsors don't show. */
   hideCaptureGuides?: boolean
   hideSponsorGuide?: boolean

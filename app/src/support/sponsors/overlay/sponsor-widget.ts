@@ -30,6 +30,8 @@ export const sponsorWidget = placedWidget({
   create({ stage, panel, redraw, keepFree }) {
     const portrait = stage.format === 'portrait'
     let offset = 0
+    /** The sponsor that the creator is editing, beside this preview. */
+    let editedId = ''
     let timer: ReturnType<typeof setTimeout> | undefined
     let media: StudioMedia | undefined
     let drawnBanner = ''
@@ -38,6 +40,16 @@ export const sponsorWidget = placedWidget({
     if (stage.preview) {
       hearPreview('qiv-sponsor-next', () => {
         offset += 1
+        redraw()
+      })
+      hearPreview('qiv-sponsor-entrance', () => {
+        clear()
+        redraw()
+      })
+      hearPreview('qiv-project-placements', ({ sponsorPreviewId = '' }) => {
+        if (sponsorPreviewId === editedId) return
+        editedId = String(sponsorPreviewId)
+        offset = 0
         redraw()
       })
     }
@@ -55,6 +67,12 @@ export const sponsorWidget = placedWidget({
       drawnGoal = ''
       goalBar = undefined
       panel.replaceChildren()
+    }
+
+    function turnOf(assets: readonly OverlayStudioAsset[], now: number) {
+      const turn = (places: number) => sponsorTurn(assets, stage.format, now, places)
+      const places = editedId ? assets.findIndex((_, index) => turn(index)?.sponsor.id === editedId) : 0
+      return turn(Math.max(places, 0) + offset)
     }
 
     function isNarrow({ state }: WidgetNews): boolean {
@@ -95,7 +113,7 @@ export const sponsorWidget = placedWidget({
     return (news) => {
       const { assets } = news.state
       const now = Date.now()
-      const turn = sponsorPlacementShown(news.state) ? sponsorTurn(assets, stage.format, now, offset) : undefined
+      const turn = sponsorPlacementShown(news.state) ? turnOf(assets, now) : undefined
       if (!assets.some(({ sponsor }) => sponsor)) clearTimeout(timer)
       else wake((turn?.endsAt ?? Number.POSITIVE_INFINITY) - now)
       if (!turn) {

@@ -110,8 +110,7 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
     total,
     off,
     element('div', { class: 'actions' }, ...additions),
-    amount.root,
-    element('div', { class: 'actions' }, set),
+    element('div', { class: 'sponsorSetTotal' }, amount.root, set),
     line.root,
   )
   return {

@@ -69,6 +69,10 @@ interface SponsorRow {
   isChosen: boolean
 }
 
+const LESS_MOTION = '(prefers-reduced-motion: reduce)'
+const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
+const transitionStill = 'Still presentation: animation is off or reduced motion is enabled.'
+
 const nameOf = ({ name, sponsorBanner }: OverlayStudioAsset) => normalizeSponsorBanner(sponsorBanner).name || name
 
 function summaryOf(sponsors: readonly OverlayStudioAsset[]): string {
@@ -118,9 +122,10 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   }
   const rootsOf = (parts: readonly SponsorForm[]) => parts.flatMap(({ fields }) => fields.map(({ root }) => root))
   const panel = (...content: HTMLElement[]) => element('div', { class: 'sponsorFields' }, ...content)
+  const [showsGoal, ...goalFields] = rootsOf(forms.goal)
   const panels = {
     basics: panel(...rootsOf(forms.basics)),
-    goal: panel(total.root, ...rootsOf(forms.goal)),
+    goal: panel(showsGoal!, total.root, ...goalFields),
     chat: panel(...rootsOf(forms.chat), trial.root),
   }
   const tabs = createTabs(
@@ -137,9 +142,17 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     },
   )
   tabs.choose('basics')
-  const preview = createPrivatePreview({ overlayOrigin: origin, editing }, ({ nextSponsor }) => [
-    createButton('Next sponsor', 'secondary', nextSponsor),
-  ])
+  const preview = createPrivatePreview(
+    { overlayOrigin: origin, editing, extra: () => ({ sponsorPreviewId: chosen()?.id ?? '' }) },
+    ({ nextSponsor, tell }) => [
+      createButton('Next sponsor', 'secondary', nextSponsor),
+      createButton('Preview transition', 'secondary', () => {
+        const moves = normalizeSponsorBanner(chosen()?.sponsorBanner).motion && !matchMedia(LESS_MOTION).matches
+        if (moves) tell({ type: 'qiv-sponsor-entrance' })
+        line.say(moves ? transitionShown : transitionStill)
+      }),
+    ],
+  )
   const editor = element('div', {}, heading, tabs.root, ...Object.values(panels), results.root)
 
   async function addSponsor(): Promise<void> {
@@ -259,6 +272,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       openId = id
       total.clear()
       results.clear()
+      preview.refresh()
       if (tabs.chosen === 'results') void results.load()
     }
     total.draw(status)

@@ -4,6 +4,8 @@ import { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions }
 export interface PrivatePreview {
   readonly button: HTMLButtonElement
   readonly root: HTMLElement
+  /** Looks anew at what the options say. */
+  refresh(): void
 }
 
 /** A project's preview for a feature's own page. It costs nothing before somebody asks for it. */
@@ -12,12 +14,13 @@ export function createPrivatePreview(
   actions: (preview: ProjectPreview) => HTMLElement[] = () => [],
 ): PrivatePreview {
   const root = element('div', { class: 'privatePreview', hidden: true })
+  let preview: ProjectPreview | undefined
   const button = createButton('Preview privately', 'secondary', () => {
-    const preview = createProjectPreview(options)
+    preview = createProjectPreview(options)
     preview.foot.append(...actions(preview))
     root.append(preview.root)
     show(root, true)
     show(button, false)
   })
-  return { button, root }
+  return { button, root, refresh: () => preview?.refresh() }
 }
