@@ -143,6 +143,8 @@ export class IncomingRaids {
       this.#owner = creator()
       this.#answer = undefined
       this.#announced.say('')
+      this.#handle.write('')
+      this.#viewers.write(0)
     }
     const settings = this.#answer && settingsOf(this.#answer)
     this.#form.update({ creator: this.#owner, connected: connected(), settings })

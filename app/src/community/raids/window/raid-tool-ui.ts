@@ -79,8 +79,13 @@ export function createRaidTool({ openConnection, ...deps }: RaidToolDeps): RaidT
     next?.focus({ preventScroll: true })
   }
 
+  /** Whose raid is being typed. */
+  let owner = deps.creator()
+
   function draw(): void {
     const { view } = controller
+    if (owner !== deps.creator()) for (const { input } of [twitch, kick]) input.value = ''
+    owner = deps.creator()
     setText(state, view.state)
     // Where nobody is connected, the Live screen says so for all of its tools.
     show(state, view.state !== '' && deps.creator() !== '')

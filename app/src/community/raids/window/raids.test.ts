@@ -3,6 +3,7 @@ import type { RaidRequestInput, RaidToolResponse } from '../raid-request.ts'
 import { createRaidTool, type RaidTool } from './raid-tool-ui.ts'
 
 const status = { twitch: { connected: true, live: true }, kick: { connected: true } }
+let creator: string
 let tool: RaidTool
 let answer: (input: RaidRequestInput) => Promise<RaidToolResponse>
 const openConnection = vi.fn()
@@ -12,8 +13,9 @@ const row = (platform: string) => `[data-raid-platform=${platform}]`
 
 beforeEach(async () => {
   vi.useFakeTimers()
+  creator = 'ann'
   answer = async () => ({ ok: true, status: 200, body: status })
-  tool = createRaidTool({ creator: () => 'ann', request: (input) => answer(input), openConnection })
+  tool = createRaidTool({ creator: () => creator, request: (input) => answer(input), openConnection })
   document.body.replaceChildren(tool.root)
   tool.open()
   await vi.advanceTimersByTimeAsync(0)
@@ -54,4 +56,14 @@ test('counts down how long a Kick raid can be taken back, and then stops', async
   await vi.advanceTimersByTimeAsync(2000)
   expect(undo.hidden).toBe(true)
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('the channel that one creator has typed is not there for the next, whose press would raid it', () => {
+  const input = find<HTMLInputElement>(`${row('twitch')} input`)
+  input.value = 'pal'
+  tool.reset()
+  expect(input.value).toBe('pal')
+  creator = 'ben'
+  tool.reset()
+  expect(input.value).toBe('')
 })
