@@ -41,6 +41,8 @@ export interface FeedCard {
   readonly root: HTMLElement
   readonly clearButton: HTMLElement
   updateChatView(): void
+  /** The same without the counts, which change with the feed's steps. */
+  followStatus(): void
 }
 
 /** The chat of every platform: what to show of it, the feed itself and the creator's own line. */
@@ -68,6 +70,11 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
   )
 
   function updateChatView(): void {
+    setText(statistics, counts.messages > 0 ? chatCountsText(counts) : '')
+    followStatus()
+  }
+
+  function followStatus(): void {
     const snapshot = status.current
     const on: readonly CreatorPlatform[] = snapshot?.paired ? platformsTurnedOn(snapshot) : creatorPlatformOrder
     chatFilter = visibleChatFilter(chatFilter, on)
@@ -77,7 +84,6 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
     }
     feed.filter(chatFilter)
     kept.setFilter(chatFilter)
-    setText(statistics, counts.messages > 0 ? chatCountsText(counts) : '')
     showGuidance(snapshot)
   }
 
@@ -106,5 +112,5 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
   )
 
   feed.grown.add(updateChatView)
-  return { root, clearButton, updateChatView }
+  return { root, clearButton, updateChatView, followStatus }
 }

@@ -130,7 +130,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
     flagged.forget()
   })
   status.draw(composer.syncChatComposer)
-  status.draw(card.updateChatView)
+  status.draw(card.followStatus)
 
   return {
     root: card.root,

@@ -1,7 +1,14 @@
 import { Listeners } from '../../../../base/core/listeners.ts'
 import './feed.css'
 import type { Removal } from '@qiv/events/chat-moderation'
-import { containHistory, createButton, element, setText, show } from '../../../../base/page-tools/window/index.ts'
+import {
+  containHistory,
+  createButton,
+  element,
+  setText,
+  show,
+  untilFullSecond,
+} from '../../../../base/page-tools/window/index.ts'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import { createFeedHold } from './feed-hold.ts'
 import { FeedLines } from './feed-lines.ts'
@@ -16,7 +23,7 @@ const SPARE_ROWS = 4
 const MORE_ROWS = 100
 /** Milliseconds that a new line waits for others, so that lines which come together are shown together. */
 const GATHERING = 60
-/** Milliseconds between two steps: a busy chat stands still in between, so that it can be read. */
+/** The most milliseconds between two steps: a busy chat stands still in between, so that it can be read. */
 const BETWEEN_STEPS = 1000
 
 export interface ChatFeedOptions extends FeedRowOptions {
@@ -57,6 +64,11 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
   let lastStep = Number.NEGATIVE_INFINITY
 
   const reach = () => filling + SPARE_ROWS + older
+
+  function untilStep(): number {
+    const rest = lastStep + BETWEEN_STEPS - performance.now()
+    return Math.max(GATHERING, Math.min(rest, untilFullSecond()))
+  }
 
   function draw(): void {
     rows.show(lines.newestFirst(reach()))
@@ -120,7 +132,7 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
     grown,
     add(chat) {
       lines.add(chat)
-      timer ??= setTimeout(step, Math.max(GATHERING, lastStep + BETWEEN_STEPS - performance.now()))
+      timer ??= setTimeout(step, untilStep())
     },
     remove(removal) {
       const held = hold.holds()
