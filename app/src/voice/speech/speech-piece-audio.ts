@@ -50,13 +50,20 @@ export function shapeSpeechPiece(piece: Uint8Array<ArrayBuffer>, pauseAfter = 0)
   const pause = Math.max(0, framesIn(pauseAfter, rate))
 
   const shaped = emptyWav(fmt, (kept + pause) * align)
+  const audible = piece.subarray(wav.dataStart + start * align, wav.dataStart + end * align)
+  shaped.bytes.set(audible, shaped.dataStart)
+
   const target = samplesAt(shaped.bytes, shaped.dataStart, format)
   const fade = framesIn(FADE_MS, rate)
-  for (let frame = 0; frame < kept; frame += 1) {
+  function soften(frame: number): void {
     const gain = Math.min(1, (frame + 1) / fade, (kept - frame) / fade)
     for (let channel = 0; channel < channels; channel += 1) {
       target.write(frame * channels + channel, source.read((start + frame) * channels + channel) * gain)
     }
+  }
+  for (let frame = 0; frame < Math.min(fade, kept); frame += 1) {
+    soften(frame)
+    soften(kept - 1 - frame)
   }
   return shaped.bytes
 }
