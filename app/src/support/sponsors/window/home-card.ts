@@ -1,4 +1,3 @@
-import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import {
   createButton,
   createCard,
@@ -11,16 +10,12 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { type OverlayStudioAsset, studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { showsAsset } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
-import { normalizeSponsorDetails } from '../sponsor-details.ts'
-import { withSharedSponsor, withSponsorOrder } from '../sponsor-edits.ts'
 import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
-import { sponsorCardGoal, sponsorCardStatus } from '../sponsor-home.ts'
 import { inTurnOrder } from '../sponsor-turn.ts'
 import { createChatTrial } from './chat-trial.ts'
 import { createGoalTotal } from './goal-total.ts'
@@ -34,6 +29,7 @@ import {
   createGoalForm,
   type SponsorForm,
 } from './sponsor-fields.ts'
+import { createSponsorList, nameOf } from './sponsor-list.ts'
 
 export interface SponsorsCardOptions {
   editing: Editing
@@ -55,30 +51,12 @@ export interface SponsorsCard extends StudioCard {
   opened(): void
 }
 
-/** What the list shows of a sponsor. */
-interface SponsorRow {
-  id: string
-  isVideo: boolean
-  name: string
-  where: string
-  goal: string
-  command: string
-  inBoth: boolean
-  isFirst: boolean
-  isLast: boolean
-  isChosen: boolean
-}
-
 const LESS_MOTION = '(prefers-reduced-motion: reduce)'
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
 const transitionStill = 'Still presentation: animation is off or reduced motion is enabled.'
 
-const nameOf = ({ name, sponsorBanner }: OverlayStudioAsset) => normalizeSponsorBanner(sponsorBanner).name || name
-
-function summaryOf(sponsors: readonly OverlayStudioAsset[]): string {
-  const goals = sponsors.filter(({ sponsorDetails }) => normalizeSponsorDetails(sponsorDetails).goal.enabled)
-  return `${sponsors.length} ${sponsors.length === 1 ? 'sponsor' : 'sponsors'} · ${goals.length} with a goal`
-}
+const sharedArtwork = 'Used in Landscape and Portrait. Each keeps its own position.'
+const ownArtwork = 'To use different artwork in the other format, add another sponsor image.'
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
@@ -91,8 +69,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const sponsors = () => inTurnOrder(projectSponsors(editing.assets, editing.project))
   const chosen = () => sponsors().find(({ id }) => id === chosenId) ?? sponsors()[0]
 
-  const rows = element('div', { class: 'sponsorList' })
-  const summary = element('p', { class: 'caption' })
+  const list = createSponsorList({ editing, origin, sponsors, choose })
   const heading = element('h4', { class: 'sponsorHeading', tabIndex: -1, dir: 'auto' })
   const line = createStatusLine()
   const add = createButton('Add sponsor artwork', 'primary', () => void onceAtATime(add, addSponsor))
@@ -123,8 +100,10 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const rootsOf = (parts: readonly SponsorForm[]) => parts.flatMap(({ fields }) => fields.map(({ root }) => root))
   const panel = (...content: HTMLElement[]) => element('div', { class: 'sponsorFields' }, ...content)
   const [showsGoal, ...goalFields] = rootsOf(forms.goal)
+  const formatsNote = element('p', { class: 'help sponsorNote' })
+  const [inLandscape, inPortrait, ...basics] = rootsOf(forms.basics)
   const panels = {
-    basics: panel(...rootsOf(forms.basics)),
+    basics: panel(inLandscape!, inPortrait!, formatsNote, ...basics),
     goal: panel(showsGoal!, total.root, ...goalFields),
     chat: panel(...rootsOf(forms.chat), trial.root),
   }
@@ -189,83 +168,14 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     heading.focus()
   }
 
-  function move(id: string, step: -1 | 1): void {
-    const ids = sponsors().map((sponsor) => sponsor.id)
-    const place = ids.indexOf(id) + step
-    ids.splice(place - step, 1)
-    ids.splice(place, 0, id)
-    editing.changeAll((config) => withSponsorOrder(config, ids), 'Rotation order changed · saving…')
-    // Its row was drawn anew, and may have to move further.
-    rows.children[place]?.querySelector<HTMLElement>('.sponsorMoves > :not([disabled])')?.focus()
-  }
-
-  function share(id: string): void {
-    const sponsor = editing.assets.find((asset) => asset.id === id)
-    if (sponsor) editing.changeAll((config) => withSharedSponsor(config, sponsor))
-  }
-
-  function rowOf(sponsor: OverlayStudioAsset, index: number, all: readonly OverlayStudioAsset[]): SponsorRow {
-    const { id, mediaType, sponsorDetails } = sponsor
-    const { canvasFormat } = editing.project
-    const details = normalizeSponsorDetails(sponsorDetails)
-    const inBoth = sponsorInBothFormats(editing.project, id)
-    const visibleHere = sponsor.sponsor && showsAsset(canvasFormat)(sponsor)
-    return {
-      id,
-      isVideo: mediaType === 'video',
-      name: nameOf(sponsor),
-      where: sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details }),
-      goal: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]),
-      command: details.chat.command ? `Chat: !${details.chat.command}` : 'No chat command',
-      inBoth,
-      isFirst: index === 0,
-      isLast: index === all.length - 1,
-      isChosen: id === chosen()?.id,
-    }
-  }
-
-  function createMoves({ id, name, isFirst, isLast }: SponsorRow): HTMLElement | undefined {
-    if (isFirst && isLast) return undefined
-    const button = (label: string, step: -1 | 1, disabled: boolean) =>
-      createButton(label, 'quiet', () => move(id, step), { disabled, 'aria-label': `${label}: ${name}` })
-    return element('div', { class: 'sponsorMoves' }, button('Move up', -1, isFirst), button('Move down', 1, isLast))
-  }
-
-  function createRow(row: SponsorRow): HTMLElement {
-    const { id, isVideo, name, where, goal, command, inBoth, isChosen } = row
-    const src = origin + studioAssetAddress(id)
-    return element(
-      'div',
-      { class: `sponsorRow ${isChosen ? 'chosen' : ''}` },
-      isVideo ? element('video', { muted: true, src }) : element('img', { src, alt: '' }),
-      element(
-        'div',
-        {},
-        element('strong', { dir: 'auto', text: name }),
-        element('p', { class: 'caption', text: where }),
-        element('p', { class: 'caption', text: `${goal} · ${command}` }),
-      ),
-      element(
-        'div',
-        { class: 'actions' },
-        !inBoth && createButton('Use in both formats', 'quiet', () => share(id)),
-        createMoves(row),
-        createButton(isChosen ? 'Editing' : 'Edit', 'secondary', () => choose(id), {
-          'aria-label': `${isChosen ? 'Editing' : 'Edit'} ${name}`,
-        }),
-      ),
-    )
-  }
-
   function update(): void {
     const all = sponsors()
-    replaceKeyedChildren(rows, all.map(rowOf), JSON.stringify, createRow)
-    setText(summary, summaryOf(all))
-    show(summary, all.length > 0)
+    const sponsor = chosen()
+    list.draw(sponsor?.id, status)
     show(empty, all.length === 0)
     show(editor, all.length > 0)
     for (const form of Object.values(forms).flat()) form.update()
-    const sponsor = chosen()
+    setText(formatsNote, sponsorInBothFormats(editing.project, sponsor?.id ?? '') ? sharedArtwork : ownArtwork)
     setText(heading, `Editing ${sponsor ? nameOf(sponsor) : 'sponsor'}`)
     const id = sponsor?.id
     if (id !== openId) {
@@ -287,8 +197,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
         help: 'They take turns in the place for sponsors on your project.',
       },
       ...standing,
-      summary,
-      rows,
+      list.root,
       empty,
       element('div', { class: 'actions' }, add, preview.button),
       line.root,

@@ -49,19 +49,23 @@ interface Part<Settings> {
   write(edits: Partial<Settings>): SponsorEdit
   /** The fields that mean nothing with these settings. */
   idle?(settings: Settings): readonly (keyof Settings)[]
+  /** What to say once they have changed. */
+  words?(settings: Settings): string
 }
 
 function createPart<Settings extends object>(
   editing: Editing,
   chosen: ChosenSponsor,
-  { fields, read, write, idle = () => [] }: Part<Settings>,
+  { fields, read, write, idle = () => [], words }: Part<Settings>,
 ): SponsorForm {
   const draw = createEditingForm<Settings>(editing, {
     fields,
     read: () => read(chosen()),
     edit(edits, gesture) {
       const sponsor = chosen()
-      if (sponsor) editing.changeAll((config) => withSponsor(config, sponsor.id, write(edits)), undefined, gesture)
+      if (!sponsor) return
+      const said = words?.({ ...read(sponsor), ...edits })
+      editing.changeAll((config) => withSponsor(config, sponsor.id, write(edits)), said, gesture)
     },
     isOpen: () => chosen() !== undefined,
   })
@@ -133,7 +137,10 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
       offer: text('Offer', bannerLengths.offer),
       code: text('Discount code', bannerLengths.code),
       website: text('Website', bannerLengths.website),
-      durationSeconds: createNumberField('Seconds on screen in each turn', turnBounds),
+      durationSeconds: createNumberField('Seconds on screen in each turn', {
+        ...turnBounds,
+        fault: 'Enter a whole number from 5 to 300 seconds. Your saved timing is unchanged.',
+      }),
       accent: createAccentField(chosen),
       style: createChoiceField('Look', [
         { value: 'spotlight', label: 'Spotlight' },
@@ -163,6 +170,10 @@ export function createCampaignForm(editing: Editing, chosen: ChosenSponsor): Spo
     },
     read: detailsOf,
     write: (details) => ({ details }),
+    words: ({ campaignStart, campaignEnd }) =>
+      campaignStart || campaignEnd
+        ? 'Campaign dates saved automatically.'
+        : 'Campaign dates cleared. The sponsor stays in rotation · saving automatically…',
   })
 }
 
