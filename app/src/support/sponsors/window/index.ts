@@ -128,7 +128,8 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   editing.onChange(draw)
   switches.onChange(draw)
   bridge.onSponsorsChanged((creatorId) => {
-    if (creatorId === status.creator) void home?.load()
+    // Whoever comes to the page later gets all of it anew.
+    if (creatorId === status.creator && navigation.route === ROUTE) void home?.load()
   })
   bridge.onSponsorReminder((reminder) => reminders.show(reminder))
   status.draw((_, { creatorChanged }) => {

@@ -210,13 +210,13 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
         { value: '€', label: '€' },
         { value: '£', label: '£' },
       ]),
-      showLandscape: createToggleField('Show the goal in Landscape'),
-      showPortrait: createToggleField('Show the goal in Portrait'),
       style: createChoiceField('Look', [
         { value: 'card', label: 'Card' },
         { value: 'slim', label: 'Slim' },
         { value: 'theme', label: 'Like your project' },
       ]),
+      showLandscape: createToggleField('Show the goal in Landscape'),
+      showPortrait: createToggleField('Show the goal in Portrait'),
     },
     read: (sponsor) => detailsOf(sponsor).goal,
     // Dollars are no orders: the goal waits for a target of the new kind.
