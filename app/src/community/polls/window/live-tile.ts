@@ -1,5 +1,5 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createButton, element, setText, show, untilFullSecond } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
 import { type PollButton, pollHindrance, pollNote, showLabel } from '../poll-words.ts'
@@ -48,7 +48,7 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
         show(showOn, poll?.visible === false)
         return poll ? pollNote(poll) : ''
       },
-      nextChange: () => (desk.state?.visible || desk.state?.status === 'open' ? untilFullSecond() : undefined),
+      nextChange: () => (desk.state?.visible || desk.state?.status === 'open' ? secondHand.untilTurn : undefined),
       targets: [close, showOn, hide, start],
     }
   }

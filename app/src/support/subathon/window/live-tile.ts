@@ -1,5 +1,12 @@
 import { counted } from '../../../base/core/counted.ts'
-import { createButton, createSelect, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createSelect,
+  element,
+  secondHand,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
@@ -124,7 +131,11 @@ export function subathonTile({
         repairBox,
       ],
       draw,
-      nextChange: () => (desk.state ? clock.nextChange : undefined),
+      nextChange() {
+        const next = desk.state ? clock.nextChange : undefined
+        if (next !== undefined) secondHand.follow(next)
+        return next
+      },
       targets: [...subs, start, pause, resume],
     }
   }

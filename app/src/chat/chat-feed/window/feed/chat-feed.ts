@@ -5,9 +5,9 @@ import {
   containHistory,
   createButton,
   element,
+  secondHand,
   setText,
   show,
-  untilFullSecond,
 } from '../../../../base/page-tools/window/index.ts'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import { createFeedHold } from './feed-hold.ts'
@@ -67,7 +67,7 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
 
   function untilStep(): number {
     const rest = lastStep + BETWEEN_STEPS - performance.now()
-    return Math.max(GATHERING, Math.min(rest, untilFullSecond()))
+    return Math.max(GATHERING, Math.min(rest, secondHand.untilTurn))
   }
 
   function draw(): void {
@@ -94,15 +94,17 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
     timer = undefined
     if (!lines.isDue) return
     lastStep = performance.now()
-    void grown.tell()
     if (hold.holds()) {
+      void grown.tell()
       showNews()
       timer = setTimeout(step, BETWEEN_STEPS)
       return
     }
-    // If it were scrolled by even a pixel, the browser would keep the old lines in place.
+    // If it were scrolled by even a pixel, the browser would keep the old lines in place. It measures the page for this,
+    // so nothing is changed before.
     list.scrollTop = 0
     flush()
+    void grown.tell()
   }
 
   function follow(): void {
