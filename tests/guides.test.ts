@@ -20,14 +20,16 @@ beforeAll(() => app.window.setDefaultTimeout(20_000))
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).first().click()
 const guide = () => app.window.locator('.qivTour')
 
-/** The control that the ring is around, and whether the card keeps clear of it. */
+/** Whether the ring is around a control that nothing covers, neither the card nor the page. */
 function isShown(): Promise<boolean> {
   return app.window.evaluate(() => {
     const ring = document.querySelector('.qivTourRing')!.getBoundingClientRect()
     const card = document.querySelector('.qivTour')!.getBoundingClientRect()
     const apart = ring.bottom <= card.top || ring.top >= card.bottom || ring.right <= card.left
+    const inFront = document.elementFromPoint(ring.x + ring.width / 2, ring.y + ring.height / 2)
+    const isCovered = !inFront || inFront.getBoundingClientRect().width > ring.width
     // What fills much of the page can't be kept clear of.
-    return ring.width > 0 && (apart || ring.height > innerHeight / 3)
+    return ring.width > 0 && ((apart && !isCovered) || ring.height > innerHeight / 3)
   })
 }
 

@@ -181,7 +181,7 @@ export class TourGuide {
     }
     card.moveToFront()
     card.target = target
-    target.scrollIntoView({ block: 'center', behavior: 'instant' })
+    card.bringIntoView(target)
     const disabled = target.matches(':disabled')
     card.next.disabled = disabled
     this.#say(disabled ? texts.disabled : texts.ready)

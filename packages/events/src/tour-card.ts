@@ -108,6 +108,15 @@ export class TourCard {
     return !this.root.hidden && dialog !== null && !dialog.open
   }
 
+  /** To the middle of its page; to the end, where something that stays in place covers the middle. */
+  bringIntoView(target: HTMLElement): void {
+    target.scrollIntoView({ block: 'center', behavior: 'instant' })
+    const { left, top, width, height } = target.getBoundingClientRect()
+    const inFront = document.elementFromPoint(left + width / 2, top + height / 2)
+    const isFree = !inFront || [target, this.root].some((part) => part.contains(inFront)) || inFront.contains(target)
+    if (!isFree) target.scrollIntoView({ block: 'end', behavior: 'instant' })
+  }
+
   /** Follows the control, which may have moved, been locked or gone. */
   place(): void {
     const { target, ring } = this
