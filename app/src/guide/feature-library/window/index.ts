@@ -45,9 +45,12 @@ export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'pa
     if (box) editor.addWidget(box)
   }
 
+  const groups = () =>
+    place.parentElement!.querySelectorAll<HTMLElement>(`:scope > .card[data-local-sections="${ROUTE}"]`)
+
   let library: LibraryDialog | undefined
   const getLibrary = () => {
-    library ??= new LibraryDialog({ tools, storage, open, addWidget, refreshMenu: syncFeatureLibraryMenu })
+    library ??= new LibraryDialog({ tools, storage, open, addWidget, refreshMenu: syncFeatureLibraryMenu, groups })
     return library
   }
   frame.place(place, { panel, routes: [ROUTE], order: 0 })

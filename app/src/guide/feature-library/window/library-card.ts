@@ -1,13 +1,5 @@
 import type { FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
-import {
-  createButton,
-  element,
-  replaceKeyedChildren,
-  setButtonKind,
-  setFlag,
-  setText,
-  show,
-} from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
 import { libraryParts } from '../library-cards.ts'
 import type { LibraryItem } from '../library-item.ts'
 import { widgetNextStep } from '../widget-next-step.ts'
@@ -89,8 +81,12 @@ export function createLibraryCard(
   add.setAttribute('aria-describedby', heading.id)
   /** A part that is hidden has no card from which it could be shown again. */
   const menuItems = [item, ...parts].filter((each) => each.kind === 'Features' && !each.future)
+  let hiddenIds: readonly string[] = []
+  const menuButtons = menuItems.map((each) =>
+    createButton('', 'quiet', () => actions.setInMenu(each, hiddenIds.includes(each.id))),
+  )
   const switchPlace = element('div', { class: 'featureItemSwitch' })
-  const menu = element('div', { class: 'featureItemMenu' })
+  const menu = element('div', { class: 'featureItemMenu' }, ...menuButtons)
   const foot = element(
     'div',
     { class: 'featureItemFoot' },
@@ -101,10 +97,17 @@ export function createLibraryCard(
   const when = whenWords(item)
   const next = element('p', { class: 'help', hidden: true })
 
-  function createMenuButton(wanted: { item: LibraryItem; hidden: boolean }): HTMLElement {
-    const about = wanted.item === item ? '' : ` (${wanted.item.name})`
-    const label = `${wanted.hidden ? 'Show in menu' : 'Hide from menu'}${about}`
-    return createButton(label, 'quiet', () => actions.setInMenu(wanted.item, wanted.hidden))
+  function updateMenu(): void {
+    for (const [index, each] of menuItems.entries()) {
+      const hidden = hiddenIds.includes(each.id)
+      const about = each === item ? '' : ` (${each.name})`
+      setText(menuButtons[index]!, `${hidden ? 'Show in menu' : 'Hide from menu'}${about}`)
+      show(menuButtons[index]!, each === item || hidden)
+    }
+    show(
+      menu,
+      menuButtons.some((button) => !button.hidden),
+    )
   }
 
   return {
@@ -134,11 +137,8 @@ export function createLibraryCard(
       show(add, kind === 'Widgets')
       setFlag(add, 'disabled', enabled !== true)
       add.title = enabled === undefined ? addTitles.unknown : enabled ? addTitles.on : addTitles.off
-      const entries = menuItems
-        .map((each) => ({ item: each, hidden: hidden.includes(each.id) }))
-        .filter((entry) => entry.item === item || entry.hidden)
-      replaceKeyedChildren(menu, entries, (entry) => `${entry.item.id} ${entry.hidden}`, createMenuButton)
-      show(menu, entries.length > 0)
+      hiddenIds = hidden
+      updateMenu()
     },
   }
 }

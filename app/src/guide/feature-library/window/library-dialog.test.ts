@@ -3,6 +3,7 @@ import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { MODULE_IDS } from '../../../base/core/service-contract.ts'
 import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
+import { element } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
@@ -25,10 +26,11 @@ async function opened(creatorId = 'ann') {
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const tools = { shell, switches, editing, widgets: new StudioWidgets(), libraryAsked: new Listeners() }
   const storage = memoryStorage()
-  const host = { tools, storage, open: vi.fn(), addWidget: vi.fn(), refreshMenu: vi.fn() }
+  const arcade = element('section', { text: 'QIV Arcade', 'data-find-by': 'crowd race' })
+  const host = { tools, storage, open: vi.fn(), addWidget: vi.fn(), refreshMenu: vi.fn(), groups: () => [arcade] }
   const library = new LibraryDialog(host)
   switches.onChange(() => library.refresh())
-  return { library, host, editing, storage, widgetModules }
+  return { library, host, editing, storage, widgetModules, arcade }
 }
 
 const card = (id: string) => document.querySelector<HTMLElement>(`[data-library-id="${id}"]`)!
@@ -78,10 +80,27 @@ test('what left the menu can be had back, also when it has no card of its own', 
   saveFeatureMenu(storage, 'ann', 'giveaways', false)
   library.show()
   button(card('giveaway-entry'), 'Show in menu (Giveaways page)').click()
+  button(card('sharing'), 'Hide from menu').focus()
   button(card('sharing'), 'Hide from menu').click()
+  expect(document.activeElement).toBe(button(card('sharing'), 'Show in menu'))
   expect(said()).toBe('Sharing is now hidden from your menu.')
   expect([storage.read('qiv-feature-menu-v1:ann'), host.refreshMenu.mock.calls.length]).toEqual([['sharing'], 2])
   storage.full = true
   button(card('sharing'), 'Show in menu').click()
   expect(said()).toContain('Your previous menu is unchanged')
+})
+
+test.each([
+  ['', true, false],
+  ['Crowd race', true, false],
+  ['chat', false, false],
+  ['zebra', false, true],
+])('the search for "%s" means the groups under the cards as well', async (words, shown, nothing) => {
+  const { library, arcade } = await opened()
+  library.showPage(document.body)
+  const search = library.root.querySelector('input')!
+  search.value = words
+  search.dispatchEvent(new Event('input'))
+  const empty = [...library.root.children].find(({ textContent }) => textContent?.startsWith('Nothing matches'))!
+  expect([!arcade.classList.contains('notFound'), isThere(empty as HTMLElement)]).toEqual([shown, nothing])
 })

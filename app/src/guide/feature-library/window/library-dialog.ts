@@ -27,6 +27,8 @@ export interface LibraryHost {
   addWidget(item: LibraryItem): void
   /** The creator's menu has changed. */
   refreshMenu(): void
+  /** What stands under the cards while the library is a page. */
+  groups(): Iterable<HTMLElement>
 }
 
 const LONGEST_SEARCH = 120
@@ -142,8 +144,12 @@ export class LibraryDialog {
     if (this.root.open && this.root.checkVisibility()) this.#draw()
   }
 
+  get #isPage(): boolean {
+    return this.root.classList.contains('featureLibraryInline')
+  }
+
   get #isModal(): boolean {
-    return this.root.open && !this.root.classList.contains('featureLibraryInline')
+    return this.root.open && !this.#isPage
   }
 
   get #creator(): string {
@@ -198,7 +204,20 @@ export class LibraryDialog {
       update({ paired: creator !== '', enabled: item.moduleId ? known?.enabled : true, hidden, adding: this.#adding })
       if (found.has(item.id)) picture.update()
     }
-    show(this.#nothing, found.size === 0)
+    const groupFound = this.#searchGroups()
+    show(this.#nothing, found.size === 0 && !groupFound)
+  }
+
+  /** Whether the search has found a group under the cards; without a search, all of them are there. */
+  #searchGroups(): boolean {
+    const words = this.#isPage ? this.#search.value.trim().toLowerCase() : ''
+    let anyFound = false
+    for (const group of this.#host.groups()) {
+      const found = `${group.dataset.findBy} ${group.textContent}`.toLowerCase().includes(words)
+      setClass(group, 'notFound', !found)
+      anyFound ||= found && words !== ''
+    }
+    return anyFound
   }
 
   #createCard(item: LibraryItem): LibraryCard {
