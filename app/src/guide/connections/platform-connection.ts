@@ -104,12 +104,13 @@ export function chatTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
   const lost = lostPlatforms(status)
   if (lost.length === 0) return missingChatsSentence(status) ?? ''
-  return `${accessLost(lost)} Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
+  return `${accessLost(lost)}. Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 
+/** Without a full stop, so that it can stand in a list. */
 export function accessLost(lost: readonly PlatformId[]): string {
   const names = new Intl.ListFormat('en').format(lost.map((platform) => platformNames[platform]))
-  return `${names} no longer ${lost.length === 1 ? 'lets' : 'let'} QIV read your chat.`
+  return `${names} no longer ${lost.length === 1 ? 'lets' : 'let'} QIV read your chat`
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
@@ -137,7 +138,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   return {
     summary,
     sentence: lost
-      ? accessLost([platform])
+      ? `${accessLost([platform])}.`
       : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),

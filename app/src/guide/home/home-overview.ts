@@ -62,7 +62,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   const lost = lostPlatforms(status)
   if (lost.length > 0) {
     const others = read.length > 0 ? ` ${named(read)} ${read.length === 1 ? 'is' : 'are'} still being read.` : ''
-    return { headline: lostChatsHeadline(lost), copy: accessLost(lost) + others }
+    return { headline: lostChatsHeadline(lost), copy: `${accessLost(lost)}.${others}` }
   }
   const headline = missingChatsHeadline(status)
   if (headline) {
@@ -115,7 +115,7 @@ export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number)
     ]
   }
   const needs: SetupNeed[] = lostPlatforms(status).map((platform) => ({
-    label: `${platformNames[platform]} no longer lets QIV read your chat`,
+    label: accessLost([platform]),
     route: 'connections',
     action: `Reconnect ${platformNames[platform]}`,
   }))
