@@ -1,17 +1,23 @@
 import './credits-room.css'
 import { record } from '../../../base/core/normalize.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
-import { channelName } from '../../../stream/stream-design/stream-moment.ts'
+import { openProjectChannel } from '../../../stream/stream-design/overlay/stream-moments.ts'
 
-/** While names pass, both pages look so often for what has come since; one that hears nothing shows everything again. */
+const TOPIC = 'credits '
+
+/** Milliseconds after which both pages look again for widgets that have come since. */
 const TOLD_EVERY = 2000
+/** A page that hears nothing for so long shows everything again. */
 const FORGOTTEN_AFTER = 10_000
 
-/** Alerts and winners are news, and the others show no words. */
+/** The share of the roll's height, above and below, in which names fade away. What only touches that stays. */
+const FADES = 0.05
+
+/** These stay over the names: alerts and winners are news, and the others show no words. */
 const staying: readonly unknown[] = ['credits', 'camera', 'gameplay', 'alert', 'wheel', 'entry']
 
 /** In shares of the picture. */
-export interface Area {
+interface Area {
   left: number
   top: number
   right: number
@@ -29,9 +35,6 @@ function areaIn(canvas: HTMLElement, box: HTMLElement): Area {
   }
 }
 
-/** Of its height: there the names fade away, above and below. What only touches that, as the crowd does, stays. */
-const FADES = 0.05
-
 function rollIn(canvas: HTMLElement, box: HTMLElement): Area {
   const { top, bottom, ...sides } = areaIn(canvas, box)
   const faded = (bottom - top) * FADES
@@ -48,9 +51,6 @@ function leaveRoom(canvas: HTMLElement, roll: Area | undefined): void {
   }
 }
 
-const openChannel = () =>
-  new BroadcastChannel(`credits ${channelName(location.pathname, location.search, innerWidth, innerHeight)}`)
-
 /** Makes room for the credits on their own page, and tells the page that lies over it. */
 export function createCreditsRoom(canvas: HTMLElement, box: HTMLElement, preview: boolean): (rolls: boolean) => void {
   let channel: BroadcastChannel | undefined
@@ -61,7 +61,7 @@ export function createCreditsRoom(canvas: HTMLElement, box: HTMLElement, preview
   }
   return (rolls) => {
     const area = rolls && box.isConnected ? rollIn(canvas, box) : undefined
-    if (area && !preview) channel ??= openChannel()
+    if (area && !preview) channel ??= openProjectChannel(TOPIC)
     clearInterval(telling)
     makeRoom(area)
     if (area) telling = setInterval(() => makeRoom(rollIn(canvas, box)), TOLD_EVERY)
@@ -72,7 +72,7 @@ export function createCreditsRoom(canvas: HTMLElement, box: HTMLElement, preview
 export const creditsRoomWidget: WidgetEntry = {
   create({ canvas, preview }) {
     let forgetting: ReturnType<typeof setTimeout> | undefined
-    const channel = preview ? undefined : openChannel()
+    const channel = preview ? undefined : openProjectChannel(TOPIC)
     if (channel) {
       channel.onmessage = ({ data }) => {
         const { area } = record(data)

@@ -27,8 +27,9 @@ export function raiseStreamMoment(kind: unknown, page: Document = document, size
   }
 }
 
-function openChannel(): BroadcastChannel {
-  return new BroadcastChannel(channelName(location.pathname, location.search, innerWidth, innerHeight))
+/** Leads to the project's other page. Whatever isn't a moment has a topic, and with it a channel of its own. */
+export function openProjectChannel(topic = ''): BroadcastChannel {
+  return new BroadcastChannel(topic + channelName(location.pathname, location.search, innerWidth, innerHeight))
 }
 
 /** For the page that plays alerts: raises a moment there and on the project's other page. A preview keeps it to itself. */
@@ -36,7 +37,7 @@ export function createMomentSender(preview: boolean): (moment: StreamMoment) => 
   let channel: BroadcastChannel | undefined
   return ({ kind, size }) => {
     if (!preview) {
-      channel ??= openChannel()
+      channel ??= openProjectChannel()
       channel.postMessage(size > 1 ? { type: CHANNEL_MESSAGE, kind, size } : kind)
     }
     raiseStreamMoment(kind, document, size)
@@ -45,7 +46,7 @@ export function createMomentSender(preview: boolean): (moment: StreamMoment) => 
 
 /** For the other page. */
 export function hearStreamMoments(): void {
-  openChannel().onmessage = ({ data }) => {
+  openProjectChannel().onmessage = ({ data }) => {
     if (typeof data === 'string') raiseStreamMoment(data)
     const { type, kind, size } = record(data)
     if (type === CHANNEL_MESSAGE) raiseStreamMoment(kind, document, Number(size))
