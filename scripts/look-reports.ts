@@ -13,7 +13,7 @@ import { appendAudienceObservations } from '../app/src/evening/stream-reports/st
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'
+import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -221,9 +221,7 @@ for (const name of wanted) {
     streamRecaps: recaps,
     startStreamRecap: recaps,
     streamRecap: recaps.history[0],
-    naturalVoices: [],
-    pollAlerts: { events: [], cursor: 0, settings: {} },
-    goalSetStatus: withoutGoals(status.creatorId),
+    ...quietAnswers(status.creatorId),
   })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })

@@ -8,7 +8,7 @@ import { newTimer } from '../app/src/support/subathon/subathon-timer.ts'
 import { normalizeTimerDisplay } from '../app/src/support/subathon/timer-display.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'
+import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -132,9 +132,7 @@ for (const name of wanted) {
   await page.addInitScript(installBridge, {
     status,
     overlayStudioConfig: config,
-    naturalVoices: [],
-    pollAlerts: { events: [], cursor: 0, settings: {} },
-    goalSetStatus: withoutGoals('nina'),
+    ...quietAnswers('nina'),
     broadcastWorkspace: { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config },
     broadcastOutputStatus: outputs,
     broadcastProgramFrame: frame,

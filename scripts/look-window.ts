@@ -7,7 +7,7 @@ import { SESSION_UPDATE_BLOCK } from '../app/src/evening/stream-session/stream-s
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'
+import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -80,7 +80,7 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
     ...paired,
     activePlatforms: ['rumble'],
     platformHealth: { twitch: { chat: 'reconnect_needed', authorization: 'reconnect_needed' } },
-    detail: 'The desktop Rumble chat reader is on.',
+    detail: 'Your overlay is ready.',
   },
   message: {
     ...paired,
@@ -132,9 +132,7 @@ for (const name of wanted.filter((one) => one !== UPDATING)) {
   await page.addInitScript(installBridge, {
     status: { ...quietStatus(), ...scenes[name] },
     overlayStudioConfig: normalizeOverlayStudioConfig(name === 'dark-accent' ? { accentColor: '#14161f' } : {}),
-    naturalVoices: [],
-    pollAlerts: { events: [], cursor: 0, settings: {} },
-    goalSetStatus: withoutGoals(scenes[name]?.creatorId),
+    ...quietAnswers(scenes[name]?.creatorId),
   })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })

@@ -20,9 +20,9 @@ export async function buildWindowPage(folder: string): Promise<string> {
   return pathToFileURL(join(folder, 'index.html')).href
 }
 
-/** A creator who has made no goal yet, for a page that isn't about goals. */
-export function withoutGoals(creatorId = ''): GoalSetStatus {
-  return {
+/** What the window asks at its start wherever it is opened, answered for a creator who has nothing yet. */
+export function quietAnswers(creatorId = '') {
+  const goalSetStatus: GoalSetStatus = {
     creatorId,
     state: newGoalSet(),
     moduleEnabled: true,
@@ -31,6 +31,7 @@ export function withoutGoals(creatorId = ''): GoalSetStatus {
     standing: 'paused',
     health: '',
   }
+  return { naturalVoices: [], pollAlerts: { events: [], cursor: 0, settings: {} }, goalSetStatus }
 }
 
 /** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */
