@@ -54,16 +54,16 @@ export function chatsHandedOn(
 /** What the creator reads wherever chat would be while its access is off. */
 export const chatAccessAdvice = 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
 
+/** For chats that only the creator can bring back. */
+export function lostChatsHeadline(lost: readonly PlatformId[]): string {
+  return sayOfChats(lost, 'needs a look', 'need a look')
+}
+
 /** "Kick chat is not being read", "Three chats are not being read"; nothing while all of them are. */
 export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0]): string | undefined {
   const missing = chatsMissing(status)
   if (missing.length === 0) return undefined
   return sayOfChats(missing, 'is not being read', 'are not being read')
-}
-
-/** For chats that only the creator can bring back. */
-export function lostChatsHeadline(lost: readonly PlatformId[]): string {
-  return sayOfChats(lost, 'needs a look', 'need a look')
 }
 
 /** The same with what comes next. */

@@ -55,7 +55,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   navigation.onRoute(followWorkspace)
   navigation.onRoute(sections.sync)
-  // The open workspace has its pages in the sidebar only now.
+  // Comes after the sections, which unfold the open workspace's pages in the sidebar.
   navigation.onRoute(sidebar.reveal)
   search.provideControls(() => findableCards(navigation, frame))
   followShortcutButtons(document.body, navigation)
