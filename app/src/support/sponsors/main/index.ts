@@ -9,7 +9,7 @@ import { sponsorReportDocument } from '../sponsor-report-document.ts'
 import { STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { joinChat } from './join-chat.ts'
 import type { SponsorsOptions } from './options.ts'
-import { type Sponsor, sponsorsAmong } from './sponsor.ts'
+import { type Sponsor, sponsorsOf } from './sponsor.ts'
 import { SponsorCounts, type SponsorLiveStream } from './sponsor-counts.ts'
 import { SponsorGoals } from './sponsor-goals.ts'
 import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
@@ -31,7 +31,7 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
     failed: (creatorId) => goals.trouble(creatorId, notCounted),
   })
   const isOn = () => !modules.isSwitchedOff('sponsors')
-  const sponsors = async (): Promise<Sponsor[]> => sponsorsAmong((await projects.load()).assets)
+  const sponsors = async (): Promise<Sponsor[]> => sponsorsOf(await projects.load())
 
   function live(): SponsorLiveStream | undefined {
     const { creatorId } = core.account

@@ -2,10 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
+import { withSponsorIn } from '../sponsor-edits.ts'
 import { buildSponsorReport } from '../sponsor-report.ts'
 import { sponsorReportDocument } from '../sponsor-report-document.ts'
-import { type Sponsor, sponsorsAmong } from './sponsor.ts'
+import { type Sponsor, sponsorsOf } from './sponsor.ts'
 import { SponsorChat } from './sponsor-chat.ts'
 import { SponsorCounts } from './sponsor-counts.ts'
 import { SponsorGoals } from './sponsor-goals.ts'
@@ -55,7 +57,7 @@ beforeEach(() => {
   troubles = []
   files = new MemoryFiles()
   store = new SponsorLedgerStore(files, () => PATH)
-  sponsors = sponsorsAmong([tea, hats])
+  sponsors = sponsorsOf(normalizeOverlayStudioConfig({ assets: [tea, hats] }))
   goals = new SponsorGoals({
     creator: () => creator,
     store,
@@ -187,4 +189,12 @@ test('a report of four hundred streams adds up, and is safe to send', async () =
   const kept = (await store.get('ann')).streams
   expect(kept.length).toBeLessThan(400)
   expect(kept.at(-1)!.id).toBe('s399')
+})
+
+test('a sponsor in portrait alone is one, too, while landscape is open', () => {
+  const picture = { ...tea, sponsor: false }
+  const config = normalizeOverlayStudioConfig({ assets: [picture] })
+  expect(sponsorsOf(config)).toEqual([])
+  const edit = withSponsorIn(config, picture, { format: 'portrait', shown: true })
+  expect(sponsorsOf({ ...config, ...edit })).toMatchObject([{ id: tea.id, visible: true }])
 })

@@ -1,3 +1,4 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -146,8 +147,9 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       tabs.choose('basics')
       update()
       line.say('Artwork ready. Add the sponsor name, offer and code, then review the preview.', 'good')
-    } catch {
-      line.say('Could not add sponsor artwork. Your existing sponsors are kept.', 'bad')
+    } catch (error) {
+      const why = friendlyBridgeError(error, 'Could not add sponsor artwork.')
+      line.say(`${why} Your existing sponsors are kept.`, 'bad')
     }
   }
 
