@@ -69,10 +69,11 @@ export const sponsorWidget = placedWidget({
       panel.replaceChildren()
     }
 
+    /** The turn of now, or that of the edited sponsor; further ones after each "Next sponsor". */
     function turnOf(assets: readonly OverlayStudioAsset[], now: number) {
-      const turn = (places: number) => sponsorTurn(assets, stage.format, now, places)
-      const places = editedId ? assets.findIndex((_, index) => turn(index)?.sponsor.id === editedId) : 0
-      return turn(Math.max(places, 0) + offset)
+      const turnAfter = (turns: number) => sponsorTurn(assets, stage.format, now, turns)
+      const untilEdited = editedId ? assets.findIndex((_, turns) => turnAfter(turns)?.sponsor.id === editedId) : 0
+      return turnAfter(Math.max(untilEdited, 0) + offset)
     }
 
     function isNarrow({ state }: WidgetNews): boolean {

@@ -123,15 +123,14 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
       drawn = { id, goal }
       show(root, goal.enabled)
       setText(total, progressWords(goal, totals[goal.unit]))
-      const place = format() === 'portrait' ? 'Portrait' : 'Landscape'
-      setText(off, `The goal is off in ${place}. Turn it on under “Show the goal in”.`)
-      show(off, goal.target > 0 && !goal[`show${place}`])
+      const canvas = format() === 'portrait' ? 'Portrait' : 'Landscape'
+      setText(off, `The goal is off in ${canvas}. Turn it on under “Show the goal in”.`)
+      show(off, goal.target > 0 && !goal[`show${canvas}`])
       for (const [place, button] of additions.entries()) {
         const step = steps[goal.unit][place]!
         setText(button, `+${goal.unit === 'orders' ? step : sponsorGoalAmount(goal, step)}`)
       }
       const obstacle = (!creator() && needsCreator) || (goal.target === 0 && needsTarget) || ''
-      amount.enable(!obstacle)
       for (const control of [...additions, set, amount.control]) {
         setFlag(control, 'disabled', obstacle !== '')
         control.title = obstacle

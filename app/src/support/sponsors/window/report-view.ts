@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { sponsorPlatforms } from '../sponsor-ledger.ts'
@@ -10,8 +11,7 @@ const nothingCounted =
 const shortDate = (value: string) => new Date(value).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 function rangeWords({ from, to, streams }: SponsorReport): string {
-  const count = `${streams.length} ${streams.length === 1 ? 'stream' : 'streams'}`
-  return `${from ? shortDate(from) : 'All time'} – ${formatDate(to)} · ${count}`
+  return `${from ? shortDate(from) : 'All time'} – ${formatDate(to)} · ${counted(streams.length, 'stream')}`
 }
 
 function peakFigure(peaks: PlatformCounts): [figure: string, caption: string] {

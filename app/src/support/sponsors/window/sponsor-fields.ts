@@ -106,7 +106,7 @@ type Campaign = Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'>
 
 /** Logos with several colours may need the creator's own choice. */
 function createAccentField(chosen: ChosenSponsor): SettingsField<string> {
-  const field = createColourField('Colour')
+  const field = createColourField('Accent color')
   const line = createFadingLine('sponsorColourStatus')
   const suggest = createButton('Suggest from the artwork', 'quiet', () => {
     const sponsor = chosen()

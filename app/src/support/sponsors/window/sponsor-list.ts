@@ -1,4 +1,5 @@
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import { counted } from '../../../base/core/counted.ts'
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
@@ -44,7 +45,7 @@ export const nameOf = ({ name, sponsorBanner }: OverlayStudioAsset) =>
 
 function summaryOf(sponsors: readonly OverlayStudioAsset[]): string {
   const goals = sponsors.filter(({ sponsorDetails }) => normalizeSponsorDetails(sponsorDetails).goal.enabled)
-  return `${sponsors.length} ${sponsors.length === 1 ? 'sponsor' : 'sponsors'} · ${goals.length} with a goal`
+  return `${counted(sponsors.length, 'sponsor')} · ${goals.length} with a goal`
 }
 
 /** The sponsors in the order of their turns, which the creator can change. */
