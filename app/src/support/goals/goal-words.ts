@@ -65,15 +65,18 @@ export function goalDisplayValue(goal: TrackedGoal): string {
   return goal.repeat ? `${progress} (reached ${counted(completions, 'time')})` : progress
 }
 
-/** One line for the ticker and for lists. */
-export function goalLine(goal: TrackedGoal): string {
+/** What a line says behind the goal's name: " (mug): 3 / 10". */
+export function goalLineBehindName(goal: TrackedGoal): string {
   const { label, repeat } = goal
   const prize = goal.prize.trim()
   const named = prize !== '' && prize.toLowerCase() !== label.trim().toLowerCase()
-  if (!repeat) return `${label}${prize && ` (${prize})`}: ${goalProgressText(goal)}`
+  if (!repeat) return `${prize && ` (${prize})`}: ${goalProgressText(goal)}`
   const won = named ? prize : earnsGiveaways(goal) && 'a giveaway'
-  return `${label}: ${goalEveryText(goal)}${won ? ` = ${won}` : ''}: ${goalDisplayValue(goal)}`
+  return `: ${goalEveryText(goal)}${won ? ` = ${won}` : ''}: ${goalDisplayValue(goal)}`
 }
+
+/** One line for the ticker. */
+export const goalLine = (goal: TrackedGoal) => goal.label + goalLineBehindName(goal)
 
 export function tickerLines({ ticker, goals }: GoalSet): string[] {
   const byId = new Map(goals.map((goal) => [goal.id, goal]))

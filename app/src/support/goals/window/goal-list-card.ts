@@ -68,7 +68,7 @@ export function createGoalListCard({
   function headline(): void {
     const { status, trouble, creator } = desk
     showStanding(word, desk)
-    // Without a goal, nothing rests.
+    // Without a goal, there is nothing that could count or rest.
     show(word, status?.state.goals.length !== 0)
     const waiting = creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
     setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))

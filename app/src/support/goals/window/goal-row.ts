@@ -2,7 +2,7 @@ import { platformNames } from '../../../base/core/platforms.ts'
 import { type ConfirmInApp, createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { GoalSetControl } from '../bridge.ts'
 import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
-import { goalLine, goalResetLabels } from '../goal-words.ts'
+import { goalLineBehindName, goalResetLabels } from '../goal-words.ts'
 
 export interface GoalRowOptions {
   /** Changes the goals, and says these words once that is done. */
@@ -58,7 +58,7 @@ export function createGoalRow({ id, label }: TrackedGoal, options: GoalRowOption
       shown = goal
       const { metric, platforms, reset: again, current, target } = goal
       const from = platforms.map((platform) => platformNames[platform]).join(', ')
-      setText(words, goalLine(goal).slice(label.length))
+      setText(words, goalLineBehindName(goal))
       setText(rules, [`Starts again: ${goalResetLabels[again].toLowerCase()}`, from].filter(Boolean).join(' · '))
       fill.style.transform = `scaleX(${Math.min(1, current / target)})`
       setText(gives, giveLabel(goal))
