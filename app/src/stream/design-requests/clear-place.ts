@@ -69,10 +69,11 @@ const SMALLER = { share: 0.8, closer: 10 }
 function inPart(
   part: Part,
   item: OverlayDesignPlacement,
-  ...around: [readonly OverlayDesignPlacement[], CanvasFormat]
-) {
-  const whole = within(part, item, ...around)
-  const smaller = within(part, { ...item, widthPercent: item.widthPercent * SMALLER.share }, ...around)
+  others: readonly OverlayDesignPlacement[],
+  format: CanvasFormat,
+): OverlayDesignPlacement | undefined {
+  const whole = within(part, item, others, format)
+  const smaller = within(part, { ...item, widthPercent: item.widthPercent * SMALLER.share }, others, format)
   const isWorthIt = whole && smaller && distance(smaller, item) + SMALLER.closer < distance(whole, item)
   return isWorthIt ? smaller : whole
 }

@@ -21,7 +21,7 @@ export function hasFundraiser({ charityGoal, charityLabel, charityCurrent, chari
   )
 }
 
-/** What the creator calls it. Nobody supports a "Charity fundraiser": with the name of every new project it has none. */
+/** What the creator calls it; empty while it has the name that every new project brings. */
 export function ownLabel({ charityLabel }: Pick<CharityLayout, 'charityLabel'>): string {
   const label = charityLabel?.trim() ?? ''
   return label === USUAL_CHARITY_LABEL ? '' : label

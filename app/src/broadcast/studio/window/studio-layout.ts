@@ -87,7 +87,7 @@ export class StudioLayout {
     this.#arrange()
   }
 
-  /** With what stands beneath it; only a narrow window may hide them. */
+  /** Also brings the list beneath it into view. Only a narrow window may hide them. */
   openPicture(): void {
     if (this.#room === 'narrow') this.openTab('picture')
   }

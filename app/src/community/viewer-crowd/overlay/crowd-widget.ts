@@ -36,7 +36,7 @@ export const crowdWidget = placedWidget({
       const view = (live[STREAM_CROWD] as CrowdView | undefined) ?? (stage.preview ? tavrinSample() : undefined)
       const { players = [], helpCard, sizePercent = 100 } = view ?? {}
       const place = state.widgets.find(({ id }) => id === 'tavrins')
-      // They walk on top of it, where they and their names can be seen.
+      // They walk on top of the ticker, where they and their names can be seen.
       keepFree(tickerEdge(state, live, stage.height))
       if (view) crowd.update(view, artWidth(stage, sizePercent, place?.widthPercent ?? 100))
       card.hidden = !helpCard

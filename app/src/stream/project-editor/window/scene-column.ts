@@ -74,7 +74,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
     list.render(entries, selection.key)
   }
 
-  /** Not what was switched off or deleted elsewhere, or taken back by an undo. */
+  /** False once it was switched off or deleted elsewhere, or taken back by an undo. */
   function isThere(key: SelectionKey): boolean {
     // These have settings also while the canvas doesn't show them.
     if (/^(?:widget|hosted):/.test(key) || editing.assets.some(({ id }) => key === `asset:${id}`)) return true

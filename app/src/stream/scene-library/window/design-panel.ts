@@ -149,7 +149,7 @@ export class DesignPanel {
     return JSON.stringify([creator, project.id, project.canvasFormat])
   }
 
-  /** The canvas goes on wearing the selection, whatever else changes there, and another one never does. */
+  /** Its own canvas keeps wearing the selection while other things change there. Another one never wears it. */
   #follow(): void {
     if (!this.isOpen || this.#applying) return
     const isElsewhere = this.#opened !== this.#place()
