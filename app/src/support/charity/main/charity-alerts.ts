@@ -56,6 +56,7 @@ async function mediaOf({ config, assetFolder }: AlertGraphics, settings: Charity
 /** Turns donations into alerts: those that Extra Life lists, and those that the creator confirms. */
 export class CharityAlerts {
   readonly #parts: CharityAlertsOptions
+  #watchedRevision = ''
   readonly #feeds = new CharityFeeds((donation) => {
     const event = hostRecapEvent(donation)
     if (event) this.#parts.reports.record(event)
@@ -131,6 +132,9 @@ export class CharityAlerts {
     const campaign = campaignOf(fundraiser.goal)
     if (!campaign) return undefined
     const feed = this.#feeds.of(fundraiser, revision)
+    // A list from before charity was off would make news of what was given meanwhile.
+    if (revision !== this.#watchedRevision) watch.forget()
+    this.#watchedRevision = revision
     const { reading, failed } = watch.newest(campaign)
     if (reading) feed.read(reading)
     if (reading || failed) gate.say({ donations: failed ? texts.silent : texts.watching })

@@ -82,6 +82,31 @@ describe('donations of an Extra Life fundraiser', () => {
     expect((await charity.events(second)).events).toEqual([])
   })
 
+  test('stay unsaid when they were given while charity was off', async () => {
+    const page = createPage()
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    const titles: string[] = []
+    let heard = {}
+    async function watchFor(duration: number): Promise<void> {
+      for (let time = 0; time < duration; time += 2000) {
+        const answer = await charity.events(heard)
+        titles.push(...answer.events.map(({ title }: { title: string }) => title))
+        heard = answer
+        await vi.advanceTimersByTimeAsync(2000)
+      }
+    }
+    await watchFor(10_000)
+    charity.module.enabled = false
+    page.give('meanwhile')
+    await watchFor(10_000)
+    Object.assign(charity.module, { enabled: true, revision: 'second' })
+    await watchFor(10_000)
+    page.give('later')
+    await watchFor(2 * MINUTE)
+    expect(titles).toEqual(['Donor later donated $3.00'])
+  })
+
   test('are thanked in the name that the fundraiser has now', async () => {
     const page = createPage()
     const charity = await createFakeCharity({ extraLife: page.answer })

@@ -39,6 +39,11 @@ export class DonationWatch {
     return watched
   }
 
+  /** The next look is the first again. */
+  forget(): void {
+    this.#campaigns.clear()
+  }
+
   async #read(campaign: ExtraLifeCampaign, watched: Watched): Promise<void> {
     watched.busy = true
     try {
