@@ -1,5 +1,5 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, onFirstClick, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { gameQueueBridge, QueueView } from '../bridge.ts'
 import { type GameQueueState, newGameQueue } from '../game-queue.ts'
@@ -28,15 +28,17 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
   function create(desk: ToolDesk<QueueView>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const press = (label: string, action: 'open' | 'pause' | 'next' | 'complete') =>
-      createButton(label, 'secondary', ({ detail }) => {
-        // The second click of a double click would call the next party as well.
-        if (detail > 1) return
-        void desk.act(async (creatorId) => {
-          const asked: QueueAction = { action }
-          const state = await bridge.gameQueueAction({ ...asked, creatorId })
-          return { said: state.state ? queueDone(asked, state.state) : 'Queue saved.', state }
-        })
-      })
+      createButton(
+        label,
+        'secondary',
+        onFirstClick(() =>
+          desk.act(async (creatorId) => {
+            const asked: QueueAction = { action }
+            const state = await bridge.gameQueueAction({ ...asked, creatorId })
+            return { said: state.state ? queueDone(asked, state.state) : 'Queue saved.', state }
+          }),
+        ),
+      )
     const next = press('Call next', 'next')
     const complete = press('Done', 'complete')
     const open = press('Open queue', 'open')

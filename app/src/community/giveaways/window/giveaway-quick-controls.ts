@@ -8,6 +8,7 @@ import {
   createStateWord,
   createStatusLine,
   element,
+  onFirstClick,
   setButtonKind,
   setFlag,
   setText,
@@ -63,8 +64,7 @@ export class GiveawayQuickControls {
   readonly #spinButton = createButton(
     'Spin wheel',
     'primary',
-    // The second click of a double click would draw again.
-    ({ detail }) => detail < 2 && void this.#run('The wheel has started.', () => this.#deps.spin()),
+    onFirstClick(() => this.#run('The wheel has started.', () => this.#deps.spin())),
     { class: 'primary hurried' },
   )
   readonly #hideButton = createButton(

@@ -1,5 +1,12 @@
 import { countText } from '../../../base/core/counted.ts'
-import { createButton, createField, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createField,
+  element,
+  onFirstClick,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
@@ -69,14 +76,16 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
   function create(desk: ToolDesk<GiveawayQuickState>): ToolBody {
     made = desk
     const value = element('p', { dir: 'auto' })
-    const spin = createButton('Spin wheel', 'secondary', ({ detail }) => {
-      // The second click of a double click would draw again.
-      if (detail > 1) return
-      void desk.act(async () => {
-        await deps.spin()
-        return { said: 'The wheel has started.' }
-      })
-    })
+    const spin = createButton(
+      'Spin wheel',
+      'secondary',
+      onFirstClick(() =>
+        desk.act(async () => {
+          await deps.spin()
+          return { said: 'The wheel has started.' }
+        }),
+      ),
+    )
     const hide = createButton('Hide wheel', 'secondary', () =>
       desk.act(async () => {
         await deps.hide()

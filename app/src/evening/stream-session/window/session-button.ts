@@ -1,4 +1,11 @@
-import { createButton, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  onFirstClick,
+  setButtonKind,
+  setFlag,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { Shell, StreamSession } from '../../../base/window-shell/window/index.ts'
 import { headerSessionButtonHidden, homeLeadsWithSetup } from '../../../guide/first-setup/first-run-setup.ts'
 import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
@@ -18,8 +25,6 @@ export function createSessionButton(
   setup: Pick<SetupRecord, 'complete' | 'deferred'>,
   press: () => void,
 ): SessionButton {
-  // The second click of a double click would end what the first one started.
-  const pressOnce = ({ detail }: MouseEvent) => detail < 2 && press()
   let change: StreamSession['change']
   let changedAt = 0
 
@@ -30,7 +35,7 @@ export function createSessionButton(
     return change === 'end' || (change === 'start' && performance.now() - changedAt < DOUBLE_PRESS)
   }
 
-  const root = createButton('', 'primary', pressOnce, { id: 'streamSessionButton', hidden: true })
+  const root = createButton('', 'primary', onFirstClick(press), { id: 'streamSessionButton', hidden: true })
   return {
     root,
     refresh() {

@@ -7,6 +7,7 @@ import {
   createStatusLine,
   element,
   onceAtATime,
+  onFirstClick,
   replaceKeyedChildren,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -118,8 +119,7 @@ export function createStreamControls({ shell, bridge }: StreamControlsOptions): 
   const clipButton = createButton(
     'Save a clip',
     'primary',
-    // The second click of a double click would save the same moment again.
-    ({ detail }) => detail < 2 && void onceAtATime(clipButton, () => createUniversalClip().catch(() => {})),
+    onFirstClick(() => onceAtATime(clipButton, () => createUniversalClip().catch(() => {}))),
     { id: 'saveClipButton' },
   )
   clipButton.classList.add('hurried')

@@ -4,6 +4,7 @@ import {
   createCard,
   createTextField,
   element,
+  onFirstClick,
   placeChildren,
   setAttribute,
   setFlag,
@@ -29,13 +30,6 @@ import type { StudioCard, StudioTools } from './studio-card.ts'
 export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. Delete one that you no longer use.`
 
 export const freshProjectId = () => `custom-${crypto.randomUUID()}`
-
-/** A double click makes one project, not two. */
-export function withFirstClick(make: () => void): (event: MouseEvent) => void {
-  return ({ detail }) => {
-    if (detail < 2) make()
-  }
-}
 
 function createTile(scene: OverlayStudioScene, press: () => void): HTMLElement {
   const { name, canvasFormat, formatLayouts } = scene
@@ -97,7 +91,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
     },
   })
   const status = createProjectStatus(editing)
-  const copy = createButton('Copy project', 'secondary', withFirstClick(copyProject))
+  const copy = createButton('Copy project', 'secondary', onFirstClick(copyProject))
   const remove = createButton('Delete project', 'quiet', () => void deleteProject(), { id: 'deleteOverlayScene' })
   const root = createCard(
     { title: 'This project' },

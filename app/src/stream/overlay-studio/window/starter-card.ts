@@ -4,6 +4,7 @@ import {
   createTextField,
   element,
   onceAtATime,
+  onFirstClick,
   setAttribute,
   setText,
 } from '../../../base/page-tools/window/index.ts'
@@ -19,7 +20,7 @@ import {
   withProject,
 } from '../../overlay-projects/project-list.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
-import { freshProjectId, fullList, withFirstClick } from './project-cards.ts'
+import { freshProjectId, fullList } from './project-cards.ts'
 import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -81,7 +82,7 @@ export function createStarterCard(
       'div',
       { class: 'newProject' },
       name.root,
-      createButton('Create project', 'primary', withFirstClick(create)),
+      createButton('Create project', 'primary', onFirstClick(create)),
       apply,
     ),
     status.root,
