@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { friendlyBridgeError, isUnanswered } from '../../core/bridge-error.ts'
 import type { Core } from '../../core/main/index.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { type Approval, type ApprovalRequest, normalizeApprovalRequest } from '../pairing-answers.ts'
@@ -18,12 +18,6 @@ const replaced = 'This sign-in was stopped, because the connection of this compu
 
 /** What the creator hears who ended the waiting themselves. */
 export const cancelled = 'Connecting was cancelled. Nothing was changed.'
-
-/** Whether a request failed because no answer came: too late, called off, or no connection at all. */
-function isUnanswered(error: unknown): boolean {
-  if (!(error instanceof Error)) return false
-  return error.name === 'TimeoutError' || error.name === 'AbortError' || error.message === 'fetch failed'
-}
 
 function sentenceFor(error: unknown): string {
   return isUnanswered(error) ? approvalTimedOut : friendlyBridgeError(error, notFinished)
