@@ -3,7 +3,7 @@ import { photographApp } from './look/app-pictures.ts'
 import type { RunningApp } from './running-app.ts'
 
 /**
- * Takes pictures of the Live screen in the middle of a busy evening: `node scripts/look-live.ts`. They land in
+ * Takes pictures of the Live screen in the middle of a busy evening: `npm run script look-live.ts`. They land in
  * .run/look-live.
  */
 
