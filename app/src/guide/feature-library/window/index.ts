@@ -37,7 +37,10 @@ export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'pa
     const box = canvasBoxOf(item)
     if (box && isEditedOnCanvas(item)) editor.openWidget(box)
     else if (item.route) navigation.openSidebarRoute(item.route)
-    else document.querySelector('#designPacks')?.scrollIntoView({ block: 'start' })
+    else {
+      navigation.openSidebarRoute(ROUTE)
+      navigation.focusFoundControl('#designPacks button')
+    }
   }
 
   function addWidget(item: LibraryItem): void {

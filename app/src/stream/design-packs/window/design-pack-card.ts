@@ -100,6 +100,7 @@ export class DesignPackCard implements StudioCard {
     )
     this.root = createCard(
       {
+        id: 'designPacks',
         title: 'Neon Countdown',
         help: 'A neon clock for your starting scene, in your project’s color.',
         findBy: 'design packs, countdown designs',
