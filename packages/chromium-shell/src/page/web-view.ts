@@ -129,9 +129,11 @@ class WebView {
 /** Makes a guest's element of every `<webview>` as soon as the page has it. */
 export function startWebViews(services: PageServices): void {
   const known = new WeakSet<Element>()
-  const look = () => {
-    for (const element of document.getElementsByTagName('webview')) {
-      if (known.has(element)) continue
+  /** Looks only at what is new: searching the whole page after every change would cost more than most changes. */
+  const look = (changes: MutationRecord[]) => {
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).filter((node) => node instanceof Element)
+    for (const element of added.flatMap((place) => [place, ...place.querySelectorAll('webview')])) {
+      if (element.localName !== 'webview' || known.has(element)) continue
       known.add(element)
       new WebView(element as HTMLElement, services)
     }
