@@ -1,8 +1,9 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { NamedPlaces } from '../../core/named-steps.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { setAttribute, setText } from '../../page-tools/window/index.ts'
+import { setAttribute, setText, sparingly } from '../../page-tools/window/index.ts'
 import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps, type StatusChange } from '../status-steps.ts'
+import { tellsOnlyOfLines } from './reader-news.ts'
 import type { StreamSession } from './stream-session.ts'
 
 export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
@@ -56,6 +57,8 @@ interface Listed {
 
 const MOST_ATTEMPTS = 3
 const RETRY_PAUSE = 1000
+/** Milliseconds between two drawings that only lines of a chat ask for. */
+const BETWEEN_LINES = 1000
 
 /** Tells the main process, which looks 3 s after loading, how far the page got. */
 export function setRendererReady(state: 'booted' | 'true' | 'error'): void {
@@ -99,9 +102,19 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
   }
 
   function takeIn(status: BridgeStatus): void {
+    const onlyLines = tellsOnlyOfLines(status, current)
     current = status
-    run([...arrivals.inOrder(), ...drawings.inOrder()], status)
+    run(onlyLines ? arrivals.inOrder() : [...arrivals.inOrder(), ...drawings.inOrder()], status)
+    if (onlyLines) drawLines()
   }
+
+  const drawLines = sparingly(() => {
+    try {
+      run(drawings.inOrder(), current!)
+    } catch (error) {
+      reportStatusRenderingFailure(error)
+    }
+  }, BETWEEN_LINES)
 
   function draw(drawing: StatusDrawing, step: DrawingStep = 'panels'): void {
     const listed = { run: drawing, seen: '' }
