@@ -38,6 +38,7 @@ export interface BroadcastLiveParts {
 
 interface Committed {
   readonly session: BroadcastLiveSession
+  readonly creatorId: string
   readonly runtime: VerifiedBroadcastRuntime
 }
 
@@ -70,6 +71,14 @@ export class BroadcastLive {
   /** Of the encoder that was made ready last. */
   get session(): BroadcastLiveSession | undefined {
     return this.#committed?.session
+  }
+
+  /** How the stream goes, or how the last one went. Once it has ended, that is no news for another creator. */
+  get state(): BroadcastLiveState | undefined {
+    if (!this.#committed) return undefined
+    const { session, creatorId } = this.#committed
+    const isOwn = creatorId === this.#broadcaster.owner.authority.creatorId
+    return isOwn || session.needsClose ? session.state : undefined
   }
 
   /** The encoder is ready for whoever broadcasts now. */
@@ -180,7 +189,8 @@ export class BroadcastLive {
         guard()
         // A stream may have begun while the recorder took the encoder over.
         refuse()
-        this.#committed = { session: this.#openSession(manifest, runtime, of), runtime }
+        const session = this.#openSession(manifest, runtime, of)
+        this.#committed = { session, creatorId: of.creatorId, runtime }
         this.#readyFor = of.sessionId
       },
     }

@@ -52,3 +52,18 @@ test('an encoder counts as ready only for whom it was checked', async () => {
   await core.settings.replace({ ...core.settings.saved!, creatorId: 'another' })
   expect(live.ready).toBeUndefined()
 })
+
+test('how a stream ended is told to its own creator alone', async () => {
+  const { core, destinations, live, verify } = await scene()
+  await verify()
+  await destinations.routes().update({ id: 'a', name: 'Mine', canvas: 'landscape', server: 'rtmp://h/app', key: 'k' })
+  await core.ask(liveBridge.startBroadcastLive, { planId: 'plan', consent: true })
+  expect(live.state).toMatchObject({ attempt: 1 })
+  const { saved } = core.settings
+  await core.settings.replace({ ...saved!, creatorId: 'another' })
+  live.session?.enforceAccess()
+  await vi.waitFor(() => expect(live.session?.needsClose).toBe(false))
+  expect(live.state).toBeUndefined()
+  await core.settings.replace(saved!)
+  expect(live.state).toMatchObject({ attempt: 1 })
+})

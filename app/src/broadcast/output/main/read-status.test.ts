@@ -44,7 +44,7 @@ function status({ ready, outputs = [], routes = async () => [route] }: Standing)
       routes: () => ({ list: routes }),
       destination: () => ({ status: async () => ({ configured: true, server: 'rtmp://older.example/app' }) }),
     },
-    live: { ready: ready ? { encoder: 'h264_nvenc' } : undefined, session: { state } },
+    live: { ready: ready ? { encoder: 'h264_nvenc' } : undefined, state },
     devices: { outputs: { gpuPercent: () => 30 } },
     preview: { state: { active: false, ready: false } },
     recording: () => ({ lastRecording: null }),

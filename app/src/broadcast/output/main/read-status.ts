@@ -86,7 +86,7 @@ export async function readOutputStatus(parts: StatusParts): Promise<BroadcastOut
   const { routes, destination } = await readDestinations(parts)
   check()
   const own = runtime !== undefined
-  const state = live.session?.state ?? idle
+  const state = live.state ?? idle
   const recording = parts.recording()
   const sample = performance.read((own && activity.runs('live', 'recording')) || preview.state.active)
   return {
