@@ -79,6 +79,13 @@ test('what comes meanwhile fills the fields that nobody edits', () => {
   expect([fields.title.read(), said()]).toEqual(['Chair', ''])
 })
 
+test('what one creator has saved is gone before the settings of the next have loaded', () => {
+  const { form, fields } = opened()
+  form.update(ann)
+  form.update({ creator: 'ben', settings: undefined })
+  expect([fields.title.read(), fields.shown.read(), fields.steps.read()]).toEqual(['', false, []])
+})
+
 test('a value that was changed on the way shows as it was saved', async () => {
   const { form, fields, save, enter, press, said } = opened({ label: 'Save' })
   form.update(ann)

@@ -101,6 +101,8 @@ export function createSettingsForm<Settings extends object>(
   let saved: Settings | undefined
   /** What each field held when it was last in line with the saved settings. */
   const untouched: { [Key in keyof Settings]?: unknown } = {}
+  /** What the fields held before the first settings came. */
+  let blank: Settings | undefined
   /** What could not be saved last. It may turn out to be in force: the answer alone got lost. */
   let refused: Partial<Settings> | undefined
   /** How the last action went. */
@@ -216,6 +218,7 @@ export function createSettingsForm<Settings extends object>(
 
   function take(settings: Settings): void {
     const first = saved === undefined
+    blank ??= editsOf(keys) as Settings
     if (visit.saves === 0 && !agree(saved, settings)) news = undefined
     arrived = settings
     saved = settings
@@ -284,6 +287,8 @@ export function createSettingsForm<Settings extends object>(
         saved = undefined
         refused = undefined
         news = undefined
+        // The last creator's settings say nothing of the next one's.
+        if (blank && !next.settings) for (const key of keys) write(key, blank)
       }
       const { settings } = next
       if (settings && !agree(arrived, settings)) take(settings)

@@ -163,11 +163,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     show(setup, book.needsPermission)
     show(empty, saved !== undefined && cards.length === 0)
     master.update({ creator, settings: saved })
-    if (!saved) {
-      // The last creator's choice says nothing of the next one's.
-      showOnStream.write(false)
-      setState(mastered, 'quiet', creator ? (book.trouble ? 'Unknown' : 'Checking…') : 'Not connected')
-    }
+    if (!saved) setState(mastered, 'quiet', creator ? (book.trouble ? 'Unknown' : 'Checking…') : 'Not connected')
     setText(count, saved ? countWords(saved) : '')
     show(count, saved !== undefined)
     drawList()
