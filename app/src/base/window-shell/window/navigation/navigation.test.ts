@@ -98,6 +98,15 @@ test('the pages of a feature that is switched off are offered nowhere until it i
   expect(offered()).toHaveLength(4)
 })
 
+test('a workspace leaves the menu and comes back, also one that has no page of its own', () => {
+  const { made, entries } = navigation('command', 'overlay-editor')
+  const hidden = () => entries().flatMap(({ dataset }) => (dataset.featureHidden === 'true' ? [dataset.navKey] : []))
+  made.hideRoutes(['studio', 'community-points'])
+  expect(hidden()).toEqual(['studio'])
+  made.hideRoutes([])
+  expect(hidden()).toEqual([])
+})
+
 test('a page hears when it is left', () => {
   const { made } = navigation('command')
   const left = vi.fn()

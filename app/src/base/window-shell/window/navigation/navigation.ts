@@ -64,6 +64,10 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
       const off = hidden.has(route) || (feature !== undefined && isOff(feature))
       sidebar.offer(route, off ? 'nowhere' : entry)
     }
+    for (const route of touched) {
+      const isWorkspace = table.pagesUnder(route).some(({ key }) => pages.has(key))
+      if (isWorkspace && !pages.has(route)) sidebar.offer(route, hidden.has(route) ? 'nowhere' : 'sidebar')
+    }
   }
 
   function offerFeatures(off: (feature: ModuleId) => boolean): void {
