@@ -18,8 +18,8 @@ export interface StudioShellOptions {
 
 /**
  * The Broadcast Studio has the window to itself: the sidebar makes room, and the studio's own bar takes the place of the
- * app's name. Answers what follows the open route, which alone decides: so a link, a tour and the search lead in and out
- * as the switch does.
+ * app's name. The open route alone decides, so a link leads in and out as the switch does. What this returns must hear of
+ * every route.
  */
 export function createStudioShell(options: StudioShellOptions): (route: string) => void {
   const { brandTitle, sidebarBrand, releaseBadge, navigation, status } = options
