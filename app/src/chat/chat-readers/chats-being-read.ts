@@ -1,3 +1,4 @@
+import { capitalized } from '../../base/core/capitalized.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { waitsForStream } from './waits-for-stream.ts'
@@ -86,6 +87,5 @@ export function chatsInWords(platforms: readonly PlatformId[]): string {
 
 /** Begins a sentence with these chats: "Twitch chat is off", "Three chats are off". */
 export function sayOfChats(platforms: readonly PlatformId[], one: string, several: string): string {
-  const chats = chatsInWords(platforms)
-  return `${chats.charAt(0).toUpperCase()}${chats.slice(1)} ${platforms.length === 1 ? one : several}`
+  return `${capitalized(chatsInWords(platforms))} ${platforms.length === 1 ? one : several}`
 }

@@ -1,3 +1,4 @@
+import { capitalized } from '../../base/core/capitalized.ts'
 import { shownMedia } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { canvasFormats } from '../overlay-projects/widget-placement.ts'
@@ -22,16 +23,12 @@ function projectsShowing({ scenes, activeScene }: OverlayStudioConfig, id: strin
   return others.filter(shows).map(({ name }) => name)
 }
 
-function sentence(words: string): string {
-  return words.charAt(0).toUpperCase() + words.slice(1)
-}
-
 /** Where viewers see a picture or a video: in the open project, else elsewhere. */
 export function mediaNote(config: OverlayStudioConfig, id: string): string {
   const places = canvasFormats.filter((format) => shownMedia(config, format).has(id)).map((name) => formatNames[name])
   const own = mediaRoles(config, id)
   const here = places.join(' and ')
-  if (here || own.length > 0) return [...own.map(sentence), ...(here ? [here] : [])].join(' · ')
+  if (here || own.length > 0) return [...own.map(capitalized), ...(here ? [here] : [])].join(' · ')
   const elsewhere = projectsShowing(config, id)
   if (elsewhere.length === 0) return 'Not used'
   return `Not in this project, but in ${elsewhere.length > 2 ? `${elsewhere.length} others` : elsewhere.join(' and ')}`

@@ -1,5 +1,6 @@
 import { twitchPictureHost } from '@qiv/events/emote-pictures'
 import { parseAddress } from '@qiv/events/parse-address'
+import { capitalized } from '../../base/core/capitalized.ts'
 import { counted, countText } from '../../base/core/counted.ts'
 import { hasWords } from '../../base/core/has-words.ts'
 import { label, text } from '../../base/core/normalize.ts'
@@ -156,7 +157,7 @@ export function channelPointCardMeta(card: ChannelPointCard): string {
   const aloud = saved?.readAloud ? 'message read aloud' : 'message not read aloud'
   if (provider === 'kick') {
     const own = saved && `${soundWords(saved.sound)} · ${aloud}. `
-    return own ? own.charAt(0).toUpperCase() + own.slice(1) + kickLookNote : kickLookNote
+    return own ? capitalized(own) + kickLookNote : kickLookNote
   }
   if (inCatalog === false) {
     return saved

@@ -1,3 +1,4 @@
+import { capitalized } from '../../core/capitalized.ts'
 import { markStatusRegion } from '../../page-tools/window/index.ts'
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
@@ -21,8 +22,7 @@ function labelText(field: Field): string {
 }
 
 function inWords(identifier: string): string {
-  const words = identifier.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[-_]+/g, ' ')
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return capitalized(identifier.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[-_]+/g, ' '))
 }
 
 /** What a screen reader calls a field: its label, else its placeholder, else its id as words. */

@@ -1,6 +1,7 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
+import { capitalized } from '../../../base/core/capitalized.ts'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
@@ -54,7 +55,7 @@ function channelName(address: string): string {
 function sourceLine({ platform = '', eventType = '' }: PageAlert): string {
   const named = isPlatform(platform) ? platformNames[platform] : platform
   const parts = [named, eventType].filter(Boolean)
-  return parts.map((part) => part.charAt(0).toUpperCase() + part.slice(1)).join(' • ')
+  return parts.map(capitalized).join(' • ')
 }
 
 export function createAlertCard(stage: Stage): AlertCard {

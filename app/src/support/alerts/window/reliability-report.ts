@@ -1,3 +1,4 @@
+import { capitalized } from '../../../base/core/capitalized.ts'
 import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LocalAlertReliabilityEvent, ReliabilityActivity, ReliabilityState } from '../alert-delivery.ts'
@@ -31,8 +32,7 @@ const names: Readonly<Record<string, string>> = {
 export function readableLabel(label: string): string {
   const key = label.toLowerCase().replaceAll(' ', '_')
   if (Object.hasOwn(names, key)) return names[key]!
-  const words = label.replace(/[_\s]+/g, ' ').trim()
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return capitalized(label.replace(/[_\s]+/g, ' ').trim())
 }
 
 export function stepCount({ deliveries }: LocalAlertReliabilityEvent): string {

@@ -1,3 +1,4 @@
+import { capitalized } from '../../../core/capitalized.ts'
 import { Listeners } from '../../../core/listeners.ts'
 import type { ModuleId } from '../../../core/service-contract.ts'
 import type { RouteTable } from '../../route-table.ts'
@@ -24,7 +25,7 @@ export interface StartedNavigation extends Navigation {
 /** The page of a key that no table knows is reached by links alone. */
 function unlisted(key: string): Route {
   const words = key.replaceAll('-', ' ')
-  return { key, label: words.charAt(0).toUpperCase() + words.slice(1), area: 'home', description: '' }
+  return { key, label: capitalized(words), area: 'home', description: '' }
 }
 
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
