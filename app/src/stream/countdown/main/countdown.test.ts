@@ -167,3 +167,15 @@ test('a start that a switch overtakes changes nothing', async () => {
   await expect(late).rejects.toThrow('Enable Countdown in Feature Library')
   expect((await studio.config()).countdownEndsAt).toBe('2026-10-17T12:03:00.000Z')
 })
+
+test('a countdown that begins in the middle of the creator’s own broadcast is seen there', async () => {
+  await setUp()
+  await studio.save({ activeScene: 'starting' })
+  const frozen = await studio.config()
+  const run = { run: 'run-1', read: async () => frozen as never }
+  await studio.core.ask(countdownBridge.startOverlayCountdown, 10)
+  for (const format of ['landscape', 'portrait']) {
+    const { body } = await studio.fetch(`/studio-state?project=starting&format=${format}`, run)
+    expect(JSON.parse(String(body)).config.countdownEndsAt).toBe(new Date(noon + 600_000).toISOString())
+  }
+})

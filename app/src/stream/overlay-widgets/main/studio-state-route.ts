@@ -1,5 +1,6 @@
 import { type Core, json, type OverlayAnswer, sourcePart } from '../../../base/core/main/index.ts'
 import { listed } from '../../../base/core/normalize.ts'
+import { preserveCountdownRuns } from '../../overlay-projects/countdown-runs.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
@@ -29,7 +30,7 @@ export interface LiveQuestion {
 
 export type ReadLive = (asked: LiveQuestion) => unknown
 
-/** The creator's projects, as overlay pages draw them. A prepared broadcast freezes them. */
+/** The creator's projects, as overlay pages draw them. A prepared broadcast freezes them, all but their countdowns. */
 export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 
 /** The state of each project and format as text. Pages ask for it several times a second, and it rarely changes. */
@@ -44,6 +45,18 @@ function stateText(config: OverlayStudioConfig, named: string, format: CanvasFor
   const text = texts.get(name) ?? JSON.stringify(studioState(config, project, format))
   texts.set(name, text)
   return text
+}
+
+/** What was drawn last of each frozen configuration, and the countdowns of which saved one it has. */
+const running = new WeakMap<OverlayStudioConfig, { saved: OverlayStudioConfig; config: OverlayStudioConfig }>()
+
+/** A countdown that begins while the broadcast runs is no change of its design. */
+function withCountdownsOf(saved: OverlayStudioConfig, frozen: OverlayStudioConfig): OverlayStudioConfig {
+  const last = running.get(frozen)
+  if (last?.saved === saved) return last.config
+  const config = preserveCountdownRuns(saved, frozen)
+  running.set(frozen, { saved, config })
+  return config
 }
 
 function textOf(name: string, value: unknown): string {
@@ -72,11 +85,13 @@ export function serveStudioState(
     const { query, source } = request
     const format = listed(query.get('format'), canvasFormats, 'landscape')
     const isSource = sources.note(request, format)
-    const config = await source.read(studioConfig)
+    const { run } = source
+    const saved = run ? await projects.load().catch(() => undefined) : undefined
+    const drawn = await source.read(studioConfig)
+    const config = saved ? withCountdownsOf(saved, drawn) : drawn
     const named = query.get('project') ?? ''
     const project = named || config.activeScene
     const layout = projectLayout(config, project, format)
-    const { run } = source
     const isPrivate = run === '' && !isSource
     const seen = run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
     const asked: LiveQuestion = { project, format, layout, assets: config.assets, query, run, isPrivate, seen }
@@ -84,7 +99,7 @@ export function serveStudioState(
       const read = live.get(name)
       return read ? [readPart(name, read, asked)] : []
     })
-    if (source.run) parts.push(textOf('broadcastRun', { id: source.run }))
+    if (run) parts.push(textOf('broadcastRun', { id: run }))
     const state = `"config":${stateText(config, named, format)}`
     return { ...json(undefined), body: `{${[...(await Promise.all(parts)), state].join()}}` }
   })
