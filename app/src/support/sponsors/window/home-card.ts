@@ -90,11 +90,8 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const trial = createChatTrial(chosen, remind)
   const results = createResults(bridge, creator, chosen)
   const forms = {
-    basics: [
-      createFormatsForm(editing, chosen),
-      createBannerForm(editing, chosen),
-      createCampaignForm(editing, chosen),
-    ],
+    formats: [createFormatsForm(editing, chosen)],
+    basics: [createBannerForm(editing, chosen), createCampaignForm(editing, chosen)],
     goal: [createGoalForm(editing, chosen)],
     chat: [createChatForm(editing, chosen)],
   }
@@ -102,9 +99,8 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const panel = (...content: HTMLElement[]) => element('div', { class: 'sponsorFields' }, ...content)
   const [showsGoal, ...goalFields] = rootsOf(forms.goal)
   const formatsNote = element('p', { class: 'help sponsorNote' })
-  const [inLandscape, inPortrait, ...basics] = rootsOf(forms.basics)
   const panels = {
-    basics: panel(inLandscape!, inPortrait!, formatsNote, ...basics),
+    basics: panel(...rootsOf(forms.formats), formatsNote, ...rootsOf(forms.basics)),
     goal: panel(showsGoal!, total.root, ...goalFields),
     chat: panel(...rootsOf(forms.chat), trial.root),
   }
