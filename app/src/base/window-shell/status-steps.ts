@@ -27,4 +27,6 @@ export interface StatusChange {
   readonly creator: string
   /** That creator differs from the one whom this drawing saw before. */
   readonly creatorChanged: boolean
+  /** Nothing but lines of the chats has come since the last drawing. */
+  readonly onlyLines: boolean
 }

@@ -98,12 +98,15 @@ test('what only tells of chat lines is drawn once a second, and everything else 
   const drawn: string[] = []
   const arrived = vi.fn()
   shown.arrive(arrived)
+  const forLines: boolean[] = []
   shown.draw(({ readerHealth }) => drawn.push(readerHealth.twitch?.state ?? 'none'))
+  shown.draw((_, { onlyLines }) => forLines.push(onlyLines))
   const reader = (state: ChatReaderState) => {
     push({ ...paired('nina'), readerHealth: { twitch: { state, detail: state, lastMessageAt: '' } } })
   }
   for (const state of ['waiting', 'receiving', 'waiting', 'receiving'] as const) reader(state)
   expect([drawn, arrived.mock.calls.length]).toEqual([['waiting', 'receiving'], 4])
+  expect(forLines).toEqual([false, true])
   reader('unavailable')
   expect(drawn.at(-1)).toBe('unavailable')
   reader('waiting')

@@ -76,18 +76,18 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
   const arrivals = new NamedPlaces<ArrivalStep, Listed>(arrivalSteps)
   let current: BridgeStatus | undefined
 
-  function takeTurn(listed: Listed, status: BridgeStatus): void {
+  function takeTurn(listed: Listed, status: BridgeStatus, onlyLines = false): void {
     const creator = status.creatorId
-    listed.run(status, { creator, creatorChanged: creator !== listed.seen })
+    listed.run(status, { creator, creatorChanged: creator !== listed.seen, onlyLines })
     listed.seen = creator
   }
 
   /** One that throws keeps none of the others from their turn; its error is thrown after the last. */
-  function run(all: readonly Listed[], status: BridgeStatus): void {
+  function run(all: readonly Listed[], status: BridgeStatus, onlyLines = false): void {
     const errors: unknown[] = []
     for (const listed of all) {
       try {
-        takeTurn(listed, status)
+        takeTurn(listed, status, onlyLines)
       } catch (error) {
         errors.push(error)
       }
@@ -110,7 +110,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
 
   const drawLines = sparingly(() => {
     try {
-      run(drawings.inOrder(), current!)
+      run(drawings.inOrder(), current!, true)
     } catch (error) {
       reportStatusRenderingFailure(error)
     }

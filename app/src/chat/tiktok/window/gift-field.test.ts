@@ -26,7 +26,7 @@ function mount() {
   function show(creator: string, handle: string): void {
     const current: BridgeStatus = { ...quietStatus(), directTikTok: { connected: true, state: 'observing', handle } }
     Object.assign(view, { creator, current })
-    for (const drawing of drawings) drawing(current, { creator, creatorChanged: false })
+    for (const drawing of drawings) drawing(current, { creator, creatorChanged: false, onlyLines: false })
   }
   show('ada', 'ada.live')
   const names = () => [...field.root.querySelectorAll('option')].map(({ value }) => value)

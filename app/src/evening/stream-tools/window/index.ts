@@ -55,14 +55,9 @@ export function mountStreamTools(
     section.setDensity(view === 'compact' ? 'compact' : 'full')
     section.setActive(view !== undefined)
   })
-  let drawn = ''
-  status.draw(({ readerHealth: _, ...shown }, { creatorChanged }) => {
+  status.draw((_, { creatorChanged, onlyLines }) => {
     if (creatorChanged) windows.closeAll()
-    // How the chats are read changes with every line, and no tile tells of it.
-    const now = JSON.stringify(shown)
-    if (now === drawn) return
-    drawn = now
-    section.refresh()
+    if (!onlyLines) section.refresh()
   })
   navigation.provideControls(() =>
     streamToolIds.flatMap((id) => {

@@ -88,7 +88,7 @@ export function mountFakeAlerts() {
       chosen = asset
     },
     draw(snapshot: Partial<BridgeStatus>) {
-      const change = { creator: view.creator, creatorChanged: view.creator !== drawn }
+      const change = { creator: view.creator, creatorChanged: view.creator !== drawn, onlyLines: false }
       drawn = view.creator
       const current = { ...quietStatus(), ...snapshot }
       Object.assign(view, { current })

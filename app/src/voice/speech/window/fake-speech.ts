@@ -111,7 +111,7 @@ export function createFakeSpeech(): FakeSpeech {
     update(change) {
       const creatorChanged = 'creatorId' in change && change.creatorId !== fake.status.creatorId
       fake.status = { ...fake.status, ...change }
-      for (const arrive of arrivals) arrive(fake.status, { creator: view.creator, creatorChanged })
+      for (const arrive of arrivals) arrive(fake.status, { creator: view.creator, creatorChanged, onlyLines: false })
     },
     prepared: [],
     heard: [],
