@@ -107,10 +107,14 @@ export function chatTrouble(status: BridgeStatus): string {
   return `${accessLost(lost)}. Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 
+/** "Twitch, Kick, and YouTube". */
+export function platformList(platforms: readonly PlatformId[]): string {
+  return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
+}
+
 /** Without a full stop, so that it can stand in a list. */
 export function accessLost(lost: readonly PlatformId[]): string {
-  const names = new Intl.ListFormat('en').format(lost.map((platform) => platformNames[platform]))
-  return `${names} no longer ${lost.length === 1 ? 'lets' : 'let'} QIV read your chat`
+  return `${platformList(lost)} no longer ${lost.length === 1 ? 'lets' : 'let'} QIV read your chat`
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {

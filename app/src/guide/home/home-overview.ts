@@ -1,4 +1,4 @@
-import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import { platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import {
   chatAccessAdvice,
@@ -9,7 +9,7 @@ import {
   lostChatsHeadline,
   missingChatsHeadline,
 } from '../../chat/chat-readers/chats-being-read.ts'
-import { accessLost, lostPlatforms } from '../connections/platform-connection.ts'
+import { accessLost, lostPlatforms, platformList } from '../connections/platform-connection.ts'
 
 export interface HomeHeadline {
   /** How things stand, in words. */
@@ -39,10 +39,6 @@ export const homeShortcuts: readonly HomeShortcut[] = [
   { section: 'after-stream', label: 'Stream reports' },
 ]
 
-function named(platforms: readonly PlatformId[]): string {
-  return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
-}
-
 export function homeHeadline(status: BridgeStatus): HomeHeadline {
   const { activePlatforms, livePlatforms: live, connectedPlatforms: connected } = status
   const read = chatsBeingRead(status)
@@ -61,28 +57,28 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   if (chatAccessOff(status)) return { headline: 'Chat is switched off', copy: chatAccessAdvice }
   const lost = lostPlatforms(status)
   if (lost.length > 0) {
-    const others = read.length > 0 ? ` ${named(read)} ${read.length === 1 ? 'is' : 'are'} still being read.` : ''
+    const others = read.length > 0 ? ` ${platformList(read)} ${read.length === 1 ? 'is' : 'are'} still being read.` : ''
     return { headline: lostChatsHeadline(lost), copy: `${accessLost(lost)}.${others}` }
   }
   const headline = missingChatsHeadline(status)
   if (headline) {
     const missing = chatsMissing(status)
-    return { headline, copy: `${named(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
+    return { headline, copy: `${platformList(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
   }
   if (read.length > 0) {
     return {
       headline: `Reading ${chatsInWords(read)}`,
-      copy: `${named(read)}. New messages show up as they are written.`,
+      copy: `${platformList(read)}. New messages show up as they are written.`,
     }
   }
   if (activePlatforms.length > 0) {
     return {
       headline: 'Waiting for your chats',
-      copy: `${named(activePlatforms)} will be read as soon as it is possible.`,
+      copy: `${platformList(activePlatforms)} will be read as soon as it is possible.`,
     }
   }
   if (live.length > 0) {
-    return { headline: `You are live on ${named(live)}`, copy: 'No chat is being read yet.' }
+    return { headline: `You are live on ${platformList(live)}`, copy: 'No chat is being read yet.' }
   }
   if (connected.length === 0) {
     return {
@@ -91,7 +87,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     }
   }
   const verb = connected.length === 1 ? 'is' : 'are'
-  return { headline: 'Ready for your next stream', copy: `${named(connected)} ${verb} connected.` }
+  return { headline: 'Ready for your next stream', copy: `${platformList(connected)} ${verb} connected.` }
 }
 
 /** At most one connection matter before anything else: the rest can't be judged until it is mended. */
