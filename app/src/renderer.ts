@@ -33,6 +33,7 @@ import { mountStreamReports } from './evening/stream-reports/window/index.ts'
 import { mountStreamSession } from './evening/stream-session/window/index.ts'
 import { mountStreamTools } from './evening/stream-tools/window/index.ts'
 import { mountStreamingSoftware } from './evening/streaming-software/window/index.ts'
+import { lostPlatforms } from './guide/connections/platform-connection.ts'
 import { mountConnections } from './guide/connections/window/index.ts'
 import { widgetOfRoute } from './guide/feature-library/library-cards.ts'
 import { followFeatures, mountFeatureLibrary } from './guide/feature-library/window/index.ts'
@@ -129,6 +130,7 @@ const firstSetup = mountFirstSetup(shell, bridge, {
   copy: bridge.copyDiagnostics,
   sendTest: (say) => alerts.sendStudioTest({}, say),
   connectPlatform: connections.openConnectionControl,
+  lostPlatforms,
   speak: voices.previewDesktopVoice,
 })
 const studio = mountStudio(shell, bridge, {

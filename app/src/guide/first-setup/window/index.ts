@@ -1,21 +1,21 @@
 import './first-setup.css'
 import type { WindowAccount } from '../../../base/account/window/index.ts'
-import type { PlatformId } from '../../../base/core/platforms.ts'
 import { createButton, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import { applyRecommendedSetup } from './apply-recommended.ts'
 import { type BroadcastStepOptions, createBroadcastStep } from './broadcast-step.ts'
-import { createPlatformStep } from './platform-step.ts'
+import { createPlatformStep, type PlatformStepOptions } from './platform-step.ts'
 import { createReviewStep } from './review-step.ts'
 import type { FirstSetupBridge } from './setup-bridge.ts'
 import { createSetupWizard, type SetupWizard } from './setup-wizard.ts'
 import { createVoiceStep } from './voice-step.ts'
 
-export interface FirstSetupOptions extends Pick<BroadcastStepOptions, 'editing' | 'copy' | 'sendTest'> {
+export interface FirstSetupOptions
+  extends Pick<BroadcastStepOptions, 'editing' | 'copy' | 'sendTest'>,
+    Pick<PlatformStepOptions, 'connectPlatform' | 'lostPlatforms'> {
   record: SetupRecord
   account: Pick<WindowAccount, 'connectAccount' | 'told'>
-  connectPlatform(platform: PlatformId): void
   speak(sentence: string): void
 }
 
@@ -47,6 +47,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       connectComputer: () => void account.connectAccount(),
       connectPlatform: options.connectPlatform,
+      lostPlatforms: options.lostPlatforms,
       async refresh() {
         const snapshot = await bridge.refreshHealth()
         status.applyStatusSnapshot(snapshot)

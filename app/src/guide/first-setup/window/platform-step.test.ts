@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import { quietStatus } from '../../../base/core/status.ts'
 import { SetupRecord } from '../setup-record.ts'
 import { createPlatformStep } from './platform-step.ts'
 
@@ -9,9 +11,39 @@ test.each([
 ])('a check of the connections says what came of it: %s', async (_, refresh, sentence) => {
   const nothing = () => {}
   const record = new SetupRecord()
-  const { root } = createPlatformStep({ record, connectComputer: nothing, connectPlatform: nothing, refresh })
+  const { root } = createPlatformStep({
+    record,
+    connectComputer: nothing,
+    connectPlatform: nothing,
+    lostPlatforms: () => [],
+    refresh,
+  })
   const check = [...root.querySelectorAll('button')].find((button) => button.textContent === 'Check connections again')!
   check.click()
   await vi.waitFor(() => expect(root.querySelector('#setupConnectionCheck')!.textContent).toContain(sentence))
   expect(check.disabled).toBe(false)
 })
+
+test.each<[string, PlatformId[], PlatformId[], string, string]>([
+  ['is connected', ['kick'], [], 'Connected', ''],
+  ['is not', [], [], 'Not connected', 'Connect Kick'],
+  ['has lost its access', ['kick'], ['kick'], 'Needs attention', 'Reconnect Kick'],
+])(
+  'tells of a chosen platform what the Connection Center does, when it %s',
+  (_, connectedPlatforms, lost, state, button) => {
+    const record = new SetupRecord()
+    record.choosePlatforms(['kick'])
+    const nothing = () => {}
+    const step = createPlatformStep({
+      record,
+      connectComputer: nothing,
+      connectPlatform: nothing,
+      lostPlatforms: () => lost,
+      refresh: async () => true,
+    })
+    step.update({ ...quietStatus(), paired: true, serverOnline: true, connectedPlatforms })
+    const row = step.root.querySelector('#setupPlatform-kick')!.closest('li')!
+    const shown = [...row.querySelectorAll('.rowActions > :not([hidden])')].map(({ textContent }) => textContent)
+    expect(shown).toEqual([state, button].filter(Boolean))
+  },
+)

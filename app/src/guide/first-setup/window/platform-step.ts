@@ -8,6 +8,7 @@ import {
   setAttribute,
   setFlag,
   setState,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import {
@@ -25,6 +26,8 @@ export interface PlatformStepOptions {
   connectComputer(): void
   /** Leads to where this platform is connected. */
   connectPlatform(platform: PlatformId): void
+  /** The connected platforms that no longer let QIV in. */
+  lostPlatforms(status: BridgeStatus): readonly PlatformId[]
   /** Asks the service how the platforms stand now, and shows it. False when the service didn't answer. */
   refresh(): Promise<boolean>
 }
@@ -91,7 +94,7 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
 
 function createPlatformRow(
   { platform, label, summary, defaults }: BeginnerPlatformPreset,
-  { record, connectPlatform }: PlatformStepOptions,
+  { record, connectPlatform, lostPlatforms }: PlatformStepOptions,
 ) {
   const box = element('input', { type: 'checkbox', id: `setupPlatform-${platform}` })
   box.addEventListener('change', () => {
@@ -114,13 +117,17 @@ function createPlatformRow(
       element('div', { class: 'setupChoice' }, box, element('div', {}, name, help)),
       element('div', { class: 'rowActions' }, state, connect),
     ),
-    update({ paired, connectedPlatforms }: BridgeStatus) {
+    update(status: BridgeStatus) {
+      const { paired, connectedPlatforms } = status
       const chosen = record.platforms.includes(platform)
       const connected = connectedPlatforms.includes(platform)
+      const lost = connected && lostPlatforms(status).includes(platform)
       if (box.checked !== chosen) box.checked = chosen
-      setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not connected')
+      if (lost) setState(state, 'bad', 'Needs attention')
+      else setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not connected')
+      setText(connect, `${lost ? 'Reconnect' : 'Connect'} ${label}`)
       show(state, paired && (chosen || connected))
-      show(connect, paired && chosen && !connected)
+      show(connect, paired && chosen && (!connected || lost))
     },
   }
 }
