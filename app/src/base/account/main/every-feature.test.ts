@@ -1,11 +1,12 @@
 import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bridgeTable as asks } from '../../../bridge-tables.ts'
+import { countdownPresentation } from '../../../stream/countdown/countdown-presentation.ts'
 import { creatorFolder } from '../../../stream/overlay-projects/main/creator-folder.ts'
 import { layerOf } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { MemoryFiles } from '../../core/main/fake-core.ts'
-import type { ModuleId } from '../../core/service-contract.ts'
+import type { Module, ModuleId } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './fake-evening.ts'
 
@@ -13,7 +14,7 @@ import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './
 interface Told {
   charity?: unknown
   chat: { authorName: string }[]
-  config: { assets: { sponsor: boolean }[]; countdownEndsAt: string }
+  config: { assets: { sponsor: boolean }[] } & Parameters<typeof countdownPresentation>[0]
   credits: { enabled: boolean; stopped: boolean }
   goals?: { subscription?: unknown }
   poll?: unknown
@@ -28,7 +29,7 @@ interface Told {
 interface OnStream {
   module: ModuleId
   start(evening: Evening, creatorId: string): Promise<unknown>
-  seen(told: Told): unknown
+  seen(told: Told, module: Module): unknown
   /** Why it can't be switched off while it stands on stream. */
   staysOn?: string
   /** It stands there again once it is switched on again; otherwise the creator starts it anew. */
@@ -81,8 +82,8 @@ const features: Record<string, OnStream> = {
   countdown: {
     module: 'countdown',
     start: ({ core }) => core.ask(asks.startOverlayCountdown, 10),
-    seen: ({ config }) => config.countdownEndsAt,
-    comesBack: true,
+    seen: ({ config }, module) => countdownPresentation(config, module, false, Date.now()).visible,
+    comesBack: false,
     kept: true,
   },
   chat: {
@@ -198,8 +199,10 @@ async function onStream(evening: Evening): Promise<string[]> {
     credits: await read('/credits-roll?project=ending&format=landscape'),
   }
   const modules = evening.core.account.creatorId ? await modulesOf(evening) : []
-  const isOn = ({ module }: OnStream) => modules.some(({ id, enabled }) => id === module && enabled)
-  return all.filter((name) => isOn(features[name]!) && features[name]!.seen(told))
+  return all.filter((name) => {
+    const module = modules.find(({ id }) => id === features[name]!.module)
+    return module?.enabled && features[name]!.seen(told, module)
+  })
 }
 
 const shows = (evening: Evening, names: string[]) =>
