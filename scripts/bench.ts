@@ -153,7 +153,7 @@ const measures: Measure[] = [
   },
   {
     name: 'six-outputs',
-    what: 'The main process while one canvas goes to six platforms, against one platform, and its memory after three such streams against the first',
+    what: 'The main process while a restless scene goes to six platforms, against one platform, and its memory after three such streams against the first',
     wanted: 'at most 1.3 times the work, memory flat',
     async run() {
       const { work, memory } = await sixOutputs()

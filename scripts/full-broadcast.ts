@@ -26,14 +26,28 @@ export const scenePlaces = {
   },
 }
 
-/** Ten seconds that flash and beep at the start of each. */
-export async function makeFilm(folder: string): Promise<string> {
+/** Ten seconds that flash and beep at the start of each. A `restless` one leaves no encoder anything to save. */
+export async function makeFilm(folder: string, restless = false): Promise<string> {
   const file = join(folder, 'film.webm')
   const flash = "drawbox=w=iw:h=ih:color=white:t=fill:enable='lt(mod(t,1),0.2)'"
-  const picture = `color=c=0x102080:s=160x90:r=30:d=10,${flash}`
+  const picture = restless
+    ? 'color=c=gray:s=960x540:r=30:d=10,noise=alls=100:allf=t'
+    : `color=c=0x102080:s=160x90:r=30:d=10,${flash}`
   const sound = "aevalsrc='0.5*sin(2*PI*1000*t)*lt(mod(t,1),0.2)':s=48000:d=10"
   const inputs = ['-f', 'lavfi', '-i', picture, '-f', 'lavfi', '-i', sound]
-  const words = ['-v', 'error', ...inputs, '-c:v', 'libvpx', '-deadline', 'realtime', '-c:a', 'libopus', file]
+  const words = [
+    '-v',
+    'error',
+    ...inputs,
+    '-c:v',
+    'libvpx',
+    '-deadline',
+    'realtime',
+    ...(restless ? ['-b:v', '20M'] : []),
+    '-c:a',
+    'libopus',
+    file,
+  ]
   await promisify(execFile)('ffmpeg', words)
   return file
 }
@@ -95,13 +109,17 @@ export class FullBroadcast {
     await this.ask('saveBroadcastScene', { ...edit, scene: { ...view, ...layers } })
   }
 
-  /** Makes the scene ready for this server, and puts it on air. */
-  async goLive(mode: BroadcastCanvasMode, server: string): Promise<void> {
+  /** Makes the scene ready for this server, and puts it on air, through as many outputs for each canvas. */
+  async goLive(mode: BroadcastCanvasMode, server: string, outputs = 1): Promise<void> {
     const { planId } = await this.ask('prepareBroadcastPlan', { mode, sceneIds: ['live'] })
     await this.ask('prepareBroadcastGraphics', { planId })
     const canvases = mode === 'dual' ? broadcastCanvases : [mode]
-    for (const canvas of canvases)
-      await this.ask('updateBroadcastRoute', { id: canvas, name: canvas, canvas, enabled: true, server, key: canvas })
+    for (const canvas of canvases) {
+      for (let number = 1; number <= outputs; number += 1) {
+        const id = number === 1 ? canvas : `${canvas}-${number}`
+        await this.ask('updateBroadcastRoute', { id, name: id, canvas, enabled: true, server, key: id })
+      }
+    }
     const { videoSettings } = await this.status()
     await this.ask('configureBroadcastOutput', { encoder: 'auto', settings: videoSettings })
     await this.ask('startBroadcastLive', { planId, consent: true })
@@ -116,8 +134,9 @@ export class FullBroadcast {
   async #untilLive(canvas: BroadcastCanvas, planId: string): Promise<void> {
     while (true) {
       const { live } = await this.status()
-      const output = live.outputs.find((one) => one.canvas === canvas)
-      if (output?.live) return
+      const outputs = live.outputs.filter((one) => one.canvas === canvas)
+      if (outputs.length > 0 && outputs.every((one) => one.live)) return
+      const output = outputs.find((one) => !one.live)
       if (live.phase !== 'starting' && (!output || output.phase === 'failed')) {
         console.error(`Starting ${canvas} again after ${JSON.stringify((output ?? live).diagnostic)}`)
         await this.ask('startBroadcastLive', { planId, consent: true, canvas }).catch(console.error)
