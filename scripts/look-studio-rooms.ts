@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/base/core/status.ts'
 import { emptyBroadcastMixer } from '../app/src/broadcast/devices/mixer.ts'
-import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/video-settings.ts'
+import { readyStatus } from '../app/src/broadcast/studio/window/ready-status.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { newTimer } from '../app/src/support/subathon/subathon-timer.ts'
 import { normalizeTimerDisplay } from '../app/src/support/subathon/timer-display.ts'
@@ -17,24 +17,14 @@ import { openBrowser } from './open-browser.ts'
  */
 
 const folder = join(root, '.run', 'look-studio-rooms')
-const twitch = { id: 'primary', name: 'Twitch', canvas: 'landscape', enabled: true, platform: 'twitch' }
-const kick = { ...twitch, id: 'kick', name: 'Kick', platform: 'kick' }
-const idle = { phase: 'idle', live: false, maximumSeconds: null, attempt: 0, outputs: [] }
-const ready = {
-  performance: null,
-  diagnostics: { localCheck: null, recordingFailure: null, platform: 'win32', architecture: 'x64' },
-  appVersion: '1.0.0',
-  videoSettings: { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf', revision: 3 },
-  preview: { active: false, ready: false },
-  destination: { configured: true, server: 'rtmps://a.example/app' },
+const twitch = { id: 'primary', name: 'Twitch', canvas: 'landscape', enabled: true, platform: 'twitch' } as const
+const kick = { ...twitch, id: 'kick', name: 'Kick', platform: 'kick' } as const
+const ready = readyStatus({
   routes: [twitch, kick].map((route) => ({ ...route, server: 'rtmps://a.example/app', bandwidthTest: false })),
-  runtimeReady: true,
-  encoder: 'h264_amf',
-  live: idle,
-  recording: { phase: 'idle', recordingAvailable: true, prepared: [], progress: {}, lastRecording: null },
-}
+})
+const idle = ready.live
 
-function output(route: typeof twitch, change: object = {}) {
+function output(route: typeof twitch | typeof kick, change: object = {}) {
   const diagnostic = { stage: 'live', failure: null, elapsedMs: 1, progressEvents: 9, videoFrames: 9, muxBytes: 9 }
   const videoProfile = { width: 1920, height: 1080, fps: 60, videoKbps: 6000, audioKbps: 160, quality: 'balanced' }
   const started = { phase: 'live', live: true, liveStartedAt: Date.now() - 3_725_000, attempt: 1 }
@@ -69,7 +59,7 @@ const scenes: Record<string, Record<string, unknown>> = {
     routes: [],
     destination: { configured: false },
   },
-  ready,
+  ready: { ...ready },
   live: { ...ready, live },
   trouble: { ...ready, live: { ...live, outputs: [output(twitch), lost] } },
   bright: { ...ready, live },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { BroadcastOutputStatus } from '../output/output-status.ts'
 import { readyForCountdown, startFingerprint } from './start-intent.ts'
-import { readyStatus } from './window/fake-studio.ts'
+import { readyStatus } from './window/ready-status.ts'
 
 const status = readyStatus()
 const [landscape] = status.routes!

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
-import { readyStatus } from './fake-studio.ts'
 import { followLive } from './follow-live.ts'
+import { readyStatus } from './ready-status.ts'
 
 function follow(live = false) {
   const { shell, push } = openFakeWindow()

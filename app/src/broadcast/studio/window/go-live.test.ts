@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openFakeStudio, readyStatus, savedProjects } from './fake-studio.ts'
+import { openFakeStudio, savedProjects } from './fake-studio.ts'
 import { GoLive } from './go-live.ts'
 import { OutputWatch } from './output-watch.ts'
 import { Preparation } from './preparation.ts'
+import { readyStatus } from './ready-status.ts'
 import { SceneStore } from './scene-store.ts'
 
 beforeEach(() => void vi.useFakeTimers())

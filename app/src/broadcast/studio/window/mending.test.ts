@@ -8,7 +8,8 @@ import { emptyBroadcastMixer } from '../../devices/mixer.ts'
 import { desktopSoundUnavailableMessage } from '../../devices/sound-rules.ts'
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../../output/scene-edit.ts'
-import { openFakeStudio, readyStatus } from './fake-studio.ts'
+import { openFakeStudio } from './fake-studio.ts'
+import { readyStatus } from './ready-status.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
 
 beforeEach(() => void vi.useFakeTimers())

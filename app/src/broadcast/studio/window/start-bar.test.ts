@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { openFakeStudio, readyStatus } from './fake-studio.ts'
+import { openFakeStudio } from './fake-studio.ts'
+import { readyStatus } from './ready-status.ts'
 import { StartBar, type StartDeeds } from './start-bar.ts'
 
 test('a stream whose camera or screen could not be opened says so, although no output ever ran', () => {
