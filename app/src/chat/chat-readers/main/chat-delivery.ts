@@ -77,11 +77,12 @@ export class ChatDelivery {
   }
 
   #share(judged: JudgedLine, { moderation }: Profile): void {
+    const { message, withheld } = judged
     // Nobody should read on the stream what its creator has blocked.
-    const isBlocked = moderationReasons(judged.message, moderation).includes('blocked phrase')
-    if (!judged.withheld && !isBlocked) this.recent.add(judged.message)
+    const isBlocked = message.blockedPhraseMatched && moderationReasons(message, moderation).includes('blocked phrase')
+    if (!withheld && !isBlocked) this.recent.add(message)
     // Nobody said anything.
-    if (!isViewerArrival(judged.message)) this.listeners.tellLine(judged)
+    if (!isViewerArrival(message)) this.listeners.tellLine(judged)
   }
 
   #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {

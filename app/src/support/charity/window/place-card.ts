@@ -8,6 +8,7 @@ import {
   element,
   setText,
 } from '../../../base/page-tools/window/index.ts'
+import { widgetLimits } from '../../../stream/overlay-projects/widget-limits.ts'
 import {
   canvasSizes,
   defaultOverlayWidgetPlacement,
@@ -45,9 +46,9 @@ export function createPlaceCard(
 ): StudioCard {
   const help = element('p', { class: 'help' })
   const fields = {
-    xPercent: createNumberField('From left %', { least: 0, most: 100, step: 'any' }),
-    yPercent: createNumberField('From top %', { least: 0, most: 100, step: 'any' }),
-    widthPercent: createSliderField('Width', { least: 8, most: 100, step: 1, unit: '%' }),
+    xPercent: createNumberField('From left %', { ...widgetLimits.position, step: 'any' }),
+    yPercent: createNumberField('From top %', { ...widgetLimits.position, step: 'any' }),
+    widthPercent: createSliderField('Width', { ...widgetLimits.width, step: 1, unit: '%' }),
     locked: createToggleField('Lock in place'),
   } as const
 

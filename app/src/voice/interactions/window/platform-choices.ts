@@ -1,3 +1,4 @@
+import { capitalized } from '../../../base/core/capitalized.ts'
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createChecksField,
@@ -88,7 +89,7 @@ export const createTopicsField = () =>
     'Autopilot may answer about',
     answerTopics.map((value) => ({
       value,
-      id: `topic${value[0]!.toUpperCase()}${value.slice(1)}`,
+      id: `topic${capitalized(value)}`,
       label: topicNames[value],
     })),
   )
