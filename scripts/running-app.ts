@@ -28,7 +28,7 @@ export interface RunningApp {
   hand(action: { do: string } & Record<string, unknown>): Promise<Record<string, unknown>>
   /** Connects the computer as a person would: with a code from the control center, typed into the window. */
   pair(): Promise<void>
-  /** Opens one of the window's pages. Its entry may be out of sight, since the sidebar shows only the open workspace. */
+  /** Opens one of the window's pages. Its entry may be out of sight, since the sidebar shows only the open group. */
   openPage(route: string): Promise<void>
   /** Goes live on these platforms and reads their chats: whatever viewers write from now on arrives. */
   readChats(...platforms: readonly PlatformId[]): Promise<void>

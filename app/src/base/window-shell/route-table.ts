@@ -2,7 +2,7 @@ import { type Route, routes } from './routes.ts'
 
 export interface RouteTable {
   routeOf(key: string): Route | undefined
-  /** The pages under a workspace's head. */
+  /** The pages under a group's head. */
   pagesUnder(key: string): Route[]
   /** The route's place in the sidebar. */
   orderOf(key: string): number

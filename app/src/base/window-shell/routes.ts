@@ -8,7 +8,7 @@ export interface Route {
   /** The upper-case line above the page's heading, where the label alone would say too little. */
   title?: string
   area: Area
-  /** The workspace under which the page stands; its head is the route of that key. */
+  /** The sidebar's group under which the page stands; its head is the route of that key. */
   parent?: string
   /** The page that hosts the task, where that is another one. */
   base?: string
@@ -22,7 +22,7 @@ export const administration = 'administration'
 
 /**
  * The sidebar's entries, in their order. One appears once a feature provides its page (`navigation.provide`), a
- * workspace's head once one of its pages is there. A feature can bring a route of its own as well.
+ * group's head once one of its pages is there. A feature can bring a route of its own as well.
  */
 export const routes: readonly Route[] = [
   {

@@ -1,7 +1,7 @@
 import { routes } from './routes.ts'
 
-/** A workspace's head opens its real first task, so that the page's heading and the chosen section agree. */
-const workspaceHomes: Readonly<Record<string, string>> = {
+/** The head of a sidebar's group opens its real first task, so that the page's heading and the chosen section agree. */
+const groupHomes: Readonly<Record<string, string>> = {
   widgets: 'feature-library',
   studio: 'overlay-editor',
   'overlay-studio': 'overlay-editor',
@@ -11,7 +11,7 @@ const workspaceHomes: Readonly<Record<string, string>> = {
 }
 
 export function workspaceHomeRoute(key: string): string {
-  return workspaceHomes[key] ?? key
+  return groupHomes[key] ?? key
 }
 
 const editorAliases = [

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { element } from '../../page-tools/window/index.ts'
 import { openFakeWindow } from './fake-window.ts'
 
-test('the search names each page once, also when a workspace’s head leads there', () => {
+test('the search names each page once, also when a group’s head leads there', () => {
   const { shell } = openFakeWindow()
   for (const route of ['advanced-overview', 'private-tests']) shell.navigation.provide(route, { panel: 'localPanel' })
   document.querySelector<HTMLElement>('.searchTrigger')!.click()

@@ -55,7 +55,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   navigation.onRoute(followWorkspace)
   navigation.onRoute(sections.sync)
-  // Comes after the sections, which unfold the open workspace's pages in the sidebar.
+  // Comes after the sections, which unfold the open group's pages in the sidebar.
   navigation.onRoute(sidebar.reveal)
   search.provideControls(() => findableCards(navigation, frame))
   followShortcutButtons(document.body, navigation)

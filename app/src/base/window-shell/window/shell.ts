@@ -28,7 +28,7 @@ export interface RoutePage {
   ownHeading?: boolean
   /** Where it is offered: in the sidebar, which the search reads too, when left out. */
   entry?: PageEntry
-  /** The feature that it belongs to, if that can be switched off; its workspace's when left out. */
+  /** The feature that it belongs to, if that can be switched off; its group's when left out. */
   feature?: ModuleId
   /**
    * Runs each time the route was opened, after its panel is on screen. The key that was asked for may be another one

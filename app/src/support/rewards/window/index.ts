@@ -8,7 +8,7 @@ import { NativeRewardEditor } from './native-reward-editor.ts'
 import { RewardAlertEditor } from './reward-alert-editor.ts'
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
 import { findableRewards } from './reward-search.ts'
-import { type ShopsBridge, ShopWorkspace } from './shop-workspace.ts'
+import { ShopCards, type ShopsBridge } from './shop-cards.ts'
 
 const ALERTS = 'alert-studio'
 const REWARDS = 'channel-points'
@@ -114,10 +114,10 @@ function mountShops(
   bridge: ShopsBridge,
   { desk }: Pick<MountedAlerts, 'desk'>,
 ): void {
-  let made: ShopWorkspace | undefined
-  function workspace(): ShopWorkspace {
+  let made: ShopCards | undefined
+  function cards(): ShopCards {
     if (made) return made
-    made = new ShopWorkspace({ bridge, desk })
+    made = new ShopCards({ bridge, desk })
     made.changed.add(() => {
       if (navigation.route === SHOPS) frame.refreshHeadline()
     })
@@ -125,7 +125,7 @@ function mountShops(
     return made
   }
   for (const index of [0, 1, 2]) {
-    frame.place(() => workspace().cards[index]!, { panel: 'shopsPanel', routes: [SHOPS], order: index })
+    frame.place(() => cards().cards[index]!, { panel: 'shopsPanel', routes: [SHOPS], order: index })
   }
   status.draw((_, { creator, creatorChanged }) => {
     made?.showCreator(creator)
@@ -145,6 +145,6 @@ function mountShops(
       parent: ALERTS,
       description: 'Paid orders in your shops, with an alert on your stream.',
     },
-    { panel: 'shopsPanel', headline, opened: () => workspace().opened(), left: () => made?.left() },
+    { panel: 'shopsPanel', headline, opened: () => cards().opened(), left: () => made?.left() },
   )
 }

@@ -20,7 +20,7 @@ function navigation(...provided: string[]) {
   return { made, sidebar, root, showPage, entries, keys: () => entries().map(({ dataset }) => dataset.navKey) }
 }
 
-test('the sidebar holds what has a page, in its own order, under its workspace', () => {
+test('the sidebar holds what has a page, in its own order, under its group', () => {
   const { keys, root } = navigation('tavrin-voice', 'connections', 'command', 'tavrin-personality')
   expect(keys()).toEqual(['command', 'tavrin', 'tavrin-voice', 'tavrin-personality', 'connections'])
   expect(root.querySelector('[data-sidebar-group=tavrin] [data-nav-parent=tavrin]')).not.toBeNull()
@@ -38,7 +38,7 @@ test.each([
   expect(made.route).toBe(route)
 })
 
-test('a workspace opens the first page that is there; a key without a page leaves the open one', () => {
+test('a group opens the first page that is there; a key without a page leaves the open one', () => {
   const { made, showPage } = navigation('command', 'tavrin-personality')
   made.openSidebarRoute('tavrin')
   expect(made.route).toBe('tavrin-personality')
@@ -98,7 +98,7 @@ test('the pages of a feature that is switched off are offered nowhere until it i
   expect(offered()).toHaveLength(4)
 })
 
-test('a workspace leaves the menu and comes back, also one that has no page of its own', () => {
+test('a group leaves the menu and comes back, also one that has no page of its own', () => {
   const { made, entries } = navigation('command', 'overlay-editor')
   const hidden = () => entries().flatMap(({ dataset }) => (dataset.featureHidden === 'true' ? [dataset.navKey] : []))
   made.hideRoutes(['studio', 'community-points'])
@@ -117,7 +117,7 @@ test('a page hears when it is left', () => {
   expect(left).toHaveBeenCalledTimes(1)
 })
 
-test('marks the open page and its workspace', () => {
+test('marks the open page and its group', () => {
   const { made, entries } = navigation('command', 'tavrin-voice')
   made.openSidebarRoute('tavrin-voice')
   expect(entries().map((entry) => entry.getAttribute('aria-current'))).toEqual([null, 'location', 'page'])

@@ -38,7 +38,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   let hidden: ReadonlySet<string> = new Set()
   const touched = new Set<string>()
 
-  /** An older key leads elsewhere only until a feature brings its page. A workspace without a page opens its first. */
+  /** An older key leads elsewhere only until a feature brings its page. A group without a page opens its first. */
   function destinationOf(key: string): string | undefined {
     const route = [key, canonicalRoute(key)].find((candidate) => pages.has(candidate))
     return route ?? table.pagesUnder(key).find((page) => pages.has(page.key))?.key
@@ -54,8 +54,8 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   }
 
   function featureOf(route: string): ModuleId | undefined {
-    const workspace = table.routeOf(route)?.parent
-    return pages.get(route)?.feature ?? (workspace ? featureOf(workspace) : undefined)
+    const group = table.routeOf(route)?.parent
+    return pages.get(route)?.feature ?? (group ? featureOf(group) : undefined)
   }
 
   function offerAll(): void {
@@ -66,8 +66,8 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
       sidebar.offer(route, off ? 'nowhere' : entry)
     }
     for (const route of touched) {
-      const isWorkspace = table.pagesUnder(route).some(({ key }) => pages.has(key))
-      if (isWorkspace && !pages.has(route)) sidebar.offer(route, hidden.has(route) ? 'nowhere' : 'sidebar')
+      const isGroup = table.pagesUnder(route).some(({ key }) => pages.has(key))
+      if (isGroup && !pages.has(route)) sidebar.offer(route, hidden.has(route) ? 'nowhere' : 'sidebar')
     }
   }
 

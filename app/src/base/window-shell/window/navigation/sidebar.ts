@@ -6,11 +6,11 @@ import { itemByKey } from './arrow-keys.ts'
 
 export interface Sidebar {
   readonly root: HTMLElement
-  /** Gives a route its entry, and the workspace above it one too. */
+  /** Gives a route its entry, and the group above it one too. */
   add(route: string): void
   /** Says where the route's entry is offered. */
   offer(route: string, entry: PageEntry): void
-  /** Marks the open page and the workspace that holds it. */
+  /** Marks the open page and the group that holds it. */
   mark(route: string): void
   /** Scrolls to the marked page, which a link or the search may have opened. */
   reveal(): void
@@ -38,7 +38,7 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
     )
   }
 
-  /** A workspace's entry stands in a group with the list of its pages. */
+  /** A group's entry stands above the list of its pages. */
   function createPlace(route: Route, entry: HTMLButtonElement): HTMLElement {
     if (table.pagesUnder(route.key).length === 0) return entry
     const pages = element('div', { class: 'navChildren', role: 'group', 'aria-label': route.label })
@@ -83,7 +83,7 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
   return {
     root,
     add(key) {
-      // Tells the section row that the entry is a page and not only a workspace's name.
+      // Tells the section row that the entry is a page and not only a group's name.
       entryOf(key).dataset.navPage = 'true'
     },
     offer(key, where) {
@@ -93,10 +93,10 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
       entry.dataset.featureHidden = String(where === 'nowhere')
     },
     mark(key) {
-      let workspace = table.routeOf(key)
-      while (workspace?.parent) workspace = table.routeOf(workspace.parent)
+      let outermost = table.routeOf(key)
+      while (outermost?.parent) outermost = table.routeOf(outermost.parent)
       for (const [other, entry] of entries) {
-        const current = other === workspace?.key ? 'location' : other === key ? 'page' : undefined
+        const current = other === outermost?.key ? 'location' : other === key ? 'page' : undefined
         setAttribute(entry, 'aria-current', current)
       }
     },

@@ -29,7 +29,7 @@ function sections(layoutChanged = vi.fn()) {
   return { ...made, sidebar, buttons, layoutChanged, labels: () => buttons().map((button) => button.textContent) }
 }
 
-test('mirrors the open workspace, and a choice goes through the sidebar', () => {
+test('mirrors the open group, and a choice goes through the sidebar', () => {
   const { root, sidebar, buttons, labels } = sections()
   expect([root.hidden, labels()]).toEqual([false, ['Voice', 'More']])
   expect(buttons()[0]!.getAttribute('aria-current')).toBe('page')

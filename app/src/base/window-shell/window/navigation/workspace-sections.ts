@@ -14,7 +14,7 @@ function groupAbove(element: Element | null | undefined): HTMLElement | null {
   return element?.parentElement?.closest<HTMLElement>('[data-sidebar-group]') ?? null
 }
 
-/** The groups that hold the open page, the workspace first. */
+/** The groups that hold the open page, the outermost first. */
 function branch(current: HTMLElement | null): HTMLElement[] {
   const groups: HTMLElement[] = []
   for (let group = groupAbove(current); group; group = groupAbove(group)) groups.unshift(group)
@@ -22,7 +22,7 @@ function branch(current: HTMLElement | null): HTMLElement[] {
 }
 
 /**
- * Repeats the open workspace's pages as one row of tabs on the page itself. It has no routing of its own: it mirrors
+ * Repeats the pages of the sidebar's open group as one row of tabs on the page itself. It has no routing of its own: it mirrors
  * the sidebar's buttons, and a choice goes through them.
  */
 export function createWorkspaceSections(sidebar: HTMLElement, layoutChanged = () => {}): WorkspaceSections {

@@ -37,17 +37,17 @@ const texts = {
 export type ShopsBridge = Pick<RewardsBridge, 'shops' | 'connectShop' | 'pauseShop'> &
   Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>
 
-export interface ShopWorkspaceOptions {
+export interface ShopCardsOptions {
   bridge: ShopsBridge
   /** The purchase alert is changed with what changes every alert. */
   desk(): AlertDesk
 }
 
 /** The creator's shops, whose paid orders raise an alert, and what that alert plays. */
-export class ShopWorkspace {
+export class ShopCards {
   readonly cards: readonly HTMLElement[]
   readonly changed = new Listeners<void>()
-  readonly #options: ShopWorkspaceOptions
+  readonly #options: ShopCardsOptions
   readonly #status = createStatusLine()
   readonly #unpaired = element('p', { class: 'help', text: texts.unpaired })
   readonly #loading = createLoadingState(texts.loading, 3)
@@ -70,7 +70,7 @@ export class ShopWorkspace {
   /** Rises with every question, and when the page is left. */
   #asked = 0
 
-  constructor(options: ShopWorkspaceOptions) {
+  constructor(options: ShopCardsOptions) {
     const { bridge, desk } = options
     this.#options = options
     this.#connect = new ShopConnectForm({
