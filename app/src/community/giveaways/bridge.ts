@@ -13,6 +13,8 @@ export interface GiveawayStart {
 export interface GiveawayQuickState extends Partial<GiveawayState> {
   /** How the last announcement in the live chats went. */
   chatStatus: string
+  /** Viewers can enter, and the stream doesn't show it. */
+  hidden?: boolean
 }
 
 /** Sent when the stream has seen who won. */
@@ -38,6 +40,7 @@ export const giveawaysBridge = {
   giveawayQuickState: request<[], GiveawayQuickState>('giveaway:quick-state'),
   spinGiveaway: request<[], { winner: string; entrantCount: number }>('giveaway:spin'),
   hideGiveaway: request<[], { hiddenThrough: number }>('giveaway:hide'),
+  showGiveaway: request<[], void>('giveaway:show'),
   giveawayReveal: request<[creatorId: string], GiveawayRevealStyle>('giveaway-reveal:get'),
   saveGiveawayReveal: request<[creatorId: string, style: GiveawayRevealStyle], { style: GiveawayRevealStyle }>(
     'giveaway-reveal:save',

@@ -52,6 +52,7 @@ export interface FakeGiveaways extends FakeAccount {
   show<Address extends keyof OverlayAnswers>(address: Address): Promise<OverlayAnswers[Address]>
   post(draw: object): Promise<UnknownRecord>
   become(creatorId: string): Promise<void>
+  endStream(): void
 }
 
 /** Giveaways of "ann", whose time is the test's. `before`: an app that has ended, whose files and service go on. */
@@ -110,6 +111,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
   }
 
   const commands = new ChatCommands()
+  let endStream = () => {}
   const all: FakeGiveaways = {
     ...fake,
     commands,
@@ -129,7 +131,13 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       },
       live: { submitted },
       alerts: { heard },
+      session: {
+        atEnd(_, part) {
+          endStream = () => void part(core.account.creatorId)
+        },
+      },
     }),
+    endStream: () => endStream(),
     chatStatus: () => announcements.status('giveaways'),
     open: async (more) =>
       (await core.ask(giveawaysBridge.startGiveaway, { prizeName: 'a mug', keyword: '!mug', ...more })).message,

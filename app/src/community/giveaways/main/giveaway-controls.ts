@@ -109,7 +109,11 @@ export class GiveawayControls {
     if (!scope.current()) throw new Error('Your creator profile changed.')
     if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
     stage.hear(state)
-    return { ...(state as Partial<GiveawayQuickState>), chatStatus: announcements.status('giveaways') }
+    return {
+      ...(state as Partial<GiveawayQuickState>),
+      chatStatus: announcements.status('giveaways'),
+      hidden: isCollecting(state) && stage.localWheelEvents.isHidden(),
+    }
   }
 
   /** Entries, the draw and a winner's claim stay as they are. */

@@ -96,6 +96,14 @@ export class GiveawayStage {
     return hidden
   }
 
+  /** The open giveaway that was hidden is there again. */
+  show(): void {
+    this.#hidden = ''
+    this.localWheelEvents.show()
+    this.#display.clear()
+    this.#round.changed()
+  }
+
   /** The service told how the giveaway stands. Another one than was hidden can be seen, wherever it was opened. */
   hear(state: unknown): void {
     const collecting = isCollecting(state)

@@ -457,6 +457,21 @@ test('the wheel makes room while viewers enter, and a winner stays until they ha
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
 })
 
+test('viewers of the next stream see what was left open only once the creator shows it again', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  expect(await fake.core.ask(giveawaysBridge.giveawayQuickState)).toMatchObject({ hidden: false })
+  fake.endStream()
+
+  const nextEvening = await createFakeGiveaways(fake)
+  expect(await nextEvening.show('/giveaway-display-state')).toEqual({})
+  expect(await nextEvening.core.ask(giveawaysBridge.giveawayQuickState)).toMatchObject({ hidden: true })
+  await nextEvening.core.ask(giveawaysBridge.showGiveaway)
+  expect(await nextEvening.show('/giveaway-display-state')).toMatchObject({ prizeName: 'a mug' })
+  expect((await (await createFakeGiveaways(nextEvening)).show('/giveaway-display-state')).prizeName).toBe('a mug')
+})
+
 test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

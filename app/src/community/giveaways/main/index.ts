@@ -3,6 +3,7 @@ import { type Core, json } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { SubmittedRow, TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
@@ -24,6 +25,7 @@ export interface GiveawaysOptions {
   live: Pick<TikTokLive, 'submitted'>
   alerts: Pick<Alerts, 'heard'>
   rounds: Pick<Rounds, 'provide'>
+  session: Pick<StreamSessionHost, 'atEnd'>
 }
 
 export interface Giveaways {
@@ -47,7 +49,7 @@ const CLOCKS_MS = 5000
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(
   core: Core,
-  { account, modules, chat, live, alerts, rounds }: GiveawaysOptions,
+  { account, modules, chat, live, alerts, rounds, session }: GiveawaysOptions,
 ): Giveaways {
   const { bridge, server } = core
   const { announcements, commands } = chat
@@ -164,11 +166,21 @@ export function startGiveaways(
     return hidden
   }
   bridge.handle(giveawaysBridge.hideGiveaway, hide)
+  bridge.handle(giveawaysBridge.showGiveaway, () => {
+    stage.show()
+    endings.opened()
+  })
   bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
     styles.check(creatorId)
     return styles.load(creatorId)
   })
   bridge.handle(giveawaysBridge.saveGiveawayReveal, (creatorId, style) => styles.save(creatorId, style))
+
+  const makeRoom = () => {
+    if (stage.waitsForEntries) hide()
+  }
+  // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
+  session.atEnd('games', makeRoom)
 
   return {
     provideQueue(read) {
@@ -183,8 +195,6 @@ export function startGiveaways(
     provideCrowd(party) {
       celebrate = party
     },
-    makeRoom() {
-      if (stage.waitsForEntries) hide()
-    },
+    makeRoom,
   }
 }

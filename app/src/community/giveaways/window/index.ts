@@ -39,6 +39,7 @@ export function mountGiveaways(
   const controls = new GiveawayQuickControls(actions)
   const tile = giveawayTile({
     ...actions,
+    show: () => bridge.showGiveaway(),
     panel: { title: 'Giveaway wheel', root: () => controls.root, opened: () => void controls.refresh() },
   })
 

@@ -15,16 +15,22 @@ beforeEach(() => {
 async function openTile() {
   const { shell, push } = openFakeWindow()
   let giveaway: unknown = null
+  let hidden = false
   const deps = {
     creator: () => shell.status.creator,
     onStream: () => shell.status.current?.streamRounds[0],
-    load: async () => ({ giveaway, chatStatus: '' }) as unknown as GiveawayQuickState,
+    load: async () => ({ giveaway, chatStatus: '', hidden }) as unknown as GiveawayQuickState,
     start: vi.fn(async (asked: object) => {
       giveaway = { ...asked, status: 'collecting' }
     }),
     editSetup: vi.fn(),
     spin: vi.fn(async () => {}),
-    hide: vi.fn(async () => {}),
+    hide: vi.fn(async () => {
+      hidden = true
+    }),
+    show: vi.fn(async () => {
+      hidden = false
+    }),
   }
   const panel = { title: '', root: () => document.createElement('div'), opened() {} }
   const tile = giveawayTile({ ...deps, panel })
@@ -41,7 +47,7 @@ async function openTile() {
     tools,
     prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
     words: () => root.textContent,
-    hideButton: () => [...root.querySelectorAll('button')].find(({ textContent }) => textContent === 'Hide wheel')!,
+    button: (name: string) => [...root.querySelectorAll('button')].find(({ textContent }) => textContent === name)!,
     draw: () => {
       giveaway = { prizeName: 'a mug', keyword: '!giveaway', status: 'paused' }
     },
@@ -100,13 +106,29 @@ test('whoever won stands there until the next giveaway is open', async () => {
 })
 
 test('an elimination says until when the stream is taken, and can be hidden', async () => {
-  const { push, words, hideButton } = await openTile()
-  expect(hideButton().hidden).toBe(true)
+  const { push, words, button } = await openTile()
+  expect(button('Hide wheel').hidden).toBe(true)
   const until = Date.now() + 600_000
   const streamRounds = [{ feature: 'giveaways', title: 'Sole Survivor', until } as const]
   push({ paired: true, creatorId: 'ann', streamRounds })
   await vi.advanceTimersByTimeAsync(5000)
   expect(words()).toContain(`On stream until ${clockTime(until)}`)
   expect(words()).toContain('Sole Survivor')
-  expect(hideButton().hidden).toBe(false)
+  expect(button('Hide wheel').hidden).toBe(false)
+})
+
+test('a hidden wheel can be shown again while viewers still enter', async () => {
+  const { prize, openEntries, button, words } = await openTile()
+  const press = async (name: string) => {
+    button(name).click()
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  const offered = () => ['Hide wheel', 'Show wheel'].filter((name) => !button(name).hidden)
+  prize.value = 'a mug'
+  await openEntries()
+  expect(offered()).toEqual(['Hide wheel'])
+  await press('Hide wheel')
+  expect([offered(), words()]).toEqual([['Show wheel'], expect.stringContaining('Hidden from stream')])
+  await press('Show wheel')
+  expect(offered()).toEqual(['Hide wheel'])
 })

@@ -20,6 +20,7 @@ const texts = {
 
 export interface GiveawayTileOptions extends QuickControlsOptions {
   panel: ToolPanel
+  show(): Promise<unknown>
 }
 
 export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
@@ -45,7 +46,13 @@ function standing(state: GiveawayQuickState): string {
   if (giveaway.status !== 'collecting') return 'Entries paused'
   const entries = state.drawSlices ?? 0
   // First what changes: the end may not fit.
-  return [entries > 0 && `${countText(entries)} in`, `Entries open · ${giveaway.keyword}`].filter(Boolean).join(' · ')
+  return [
+    entries > 0 && `${countText(entries)} in`,
+    state.hidden && 'Hidden from stream',
+    `Entries open · ${giveaway.keyword}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 /** The giveaway on the Live screen: opening entries, drawing, and taking the wheel off the stream. */
@@ -92,6 +99,12 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
         return { said: 'Wheel hidden from stream. Entries and results are unchanged.' }
       }),
     )
+    const showAgain = createButton('Show wheel', 'secondary', () =>
+      desk.act(async () => {
+        await deps.show()
+        return { said: 'Wheel shown on stream.' }
+      }),
+    )
     const open = element('button', { type: 'submit', class: 'secondary', text: 'Open entries' })
     const form = element(
       'form',
@@ -119,16 +132,17 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       if (collecting || won?.creatorId !== desk.creator) won = undefined
       desk.allow(spin, collecting ? '' : 'Open entries first.')
       desk.allow(hide, '', 'nothing')
-      for (const control of [prize, keyword, open]) desk.allow(control)
+      for (const control of [showAgain, prize, keyword, open]) desk.allow(control)
       show(form, state !== undefined && !giveaway)
       show(spin, state === undefined || giveaway !== undefined)
-      show(hide, state === undefined || giveaway !== undefined || round !== undefined)
+      show(showAgain, state?.hidden === true)
+      show(hide, !state?.hidden && (state === undefined || giveaway !== undefined || round !== undefined))
       if (!state) return ''
       const until = takenUntil(round)
       const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
       return [won && `${won.name} won`, standing(state), taken].filter(Boolean).join(' · ')
     }
-    return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
+    return { value, actions: [spin, hide, showAgain], more: [form], draw, targets: [spin, prize, hide] }
   }
 
   return {
