@@ -24,14 +24,13 @@ function table(streams: readonly SponsorReportStream[]): string {
 /** The report as one page that can be sent, printed or kept: it needs nothing else. */
 export function sponsorReportDocument(report: SponsorReport, creatorName = ''): string {
   const { name, period, streams } = report
+  const figures = [...reportFigures(report), [String(streams.length), 'streams']]
   const label = sponsorReportPeriods.find(({ value }) => value === period)?.label ?? 'Report'
   return `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${safe(name)} sponsor report</title><style>${style}</style></head><body>
 <h1>${safe(name)} · sponsor report</h1>
 <p class="muted">${safe([label, reportRange(report), creatorName].filter(Boolean).join(' · '))}</p>
-<div class="tiles">${reportFigures(report)
-    .map(([figure, caption]) => `<div><b>${safe(figure)}</b>${caption}</div>`)
-    .join('')}</div>
+<div class="tiles">${figures.map(([figure, caption]) => `<div><b>${safe(figure)}</b>${caption}</div>`).join('')}</div>
 ${reportParts(report)
   .map(([heading, words]) => `<h2>${heading}</h2><p>${safe(words)}</p>`)
   .join('\n')}

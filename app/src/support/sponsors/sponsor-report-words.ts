@@ -14,22 +14,21 @@ function peakWords(counts: PlatformCounts, between: string): string {
   return known.map((platform) => `${platformNames[platform]} ${counts[platform]}`).join(between)
 }
 
-/** What a sponsor asks for first: each figure, and what it counts. */
-export function reportFigures({ totals, streams }: SponsorReport): [figure: number, counts: string][] {
+export type ReportFigure = [figure: string, counts: string]
+
+/** What a sponsor asks for first. `formats` may say how the minutes fall to the formats. */
+export function reportFigures({ totals }: SponsorReport, formats = ''): ReportFigure[] {
   return [
-    [totals.minutes, 'minutes on screen'],
-    [totals.shown, 'times shown'],
-    [totals.commandTotal, 'chat command uses'],
-    [streams.length, 'streams'],
+    [String(totals.minutes), `minutes on screen${formats}`],
+    [String(totals.shown), 'times shown'],
+    [String(totals.commandTotal), 'chat command uses'],
   ]
 }
 
-/** Of the minutes, those in each format, when there were both. */
-export function formatMinutes({ totals: { minutesLandscape, minutesPortrait } }: SponsorReport): string {
-  return minutesLandscape > 0 && minutesPortrait > 0
-    ? ` (${minutesLandscape} landscape, ${minutesPortrait} portrait)`
-    : ''
-}
+export const goalWords = ({ name, current, target }: NonNullable<SponsorReport['goal']>) =>
+  `${name}: ${current} of ${target}`
+
+export const commandsHeading = 'Chat command uses by platform'
 
 export const reportRange = ({ from, to }: SponsorReport) =>
   `${from ? formatDate(from) : 'All time'} – ${formatDate(to)}`
@@ -39,8 +38,8 @@ export function reportParts({ totals, goal, peakViewers }: SponsorReport): [head
   const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
   const reward = goal?.reward && ` · Reward: ${goal.reward}`
   const peak = peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.'
-  const parts: [string, string][] = [['Chat command uses by platform', uses.join(' · ')]]
-  if (goal) parts.push(['Sponsor goal', `${goal.name}: ${goal.current} of ${goal.target} (${goal.percent}%)${reward}`])
+  const parts: [string, string][] = [[commandsHeading, uses.join(' · ')]]
+  if (goal) parts.push(['Sponsor goal', `${goalWords(goal)} (${goal.percent}%)${reward}`])
   return [...parts, ['Peak viewers', peak]]
 }
 

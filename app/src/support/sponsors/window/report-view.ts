@@ -3,7 +3,15 @@ import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { sponsorPlatforms } from '../sponsor-ledger.ts'
 import type { PlatformCounts, SponsorReport, SponsorReportStream } from '../sponsor-report.ts'
-import { formatDate, formatMinutes, streamCells, streamHeads } from '../sponsor-report-words.ts'
+import {
+  commandsHeading,
+  formatDate,
+  goalWords,
+  type ReportFigure,
+  reportFigures,
+  streamCells,
+  streamHeads,
+} from '../sponsor-report-words.ts'
 
 const nothingCounted =
   'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.'
@@ -14,20 +22,24 @@ function rangeWords({ from, to, streams }: SponsorReport): string {
   return `${from ? shortDate(from) : 'All time'} – ${formatDate(to)} · ${counted(streams.length, 'stream')}`
 }
 
-function peakFigure(peaks: PlatformCounts): [figure: string, caption: string] {
+function formatMinutes({ totals: { minutesLandscape, minutesPortrait } }: SponsorReport): string {
+  return minutesLandscape > 0 && minutesPortrait > 0
+    ? ` (${minutesLandscape} landscape, ${minutesPortrait} portrait)`
+    : ''
+}
+
+function peakFigure(peaks: PlatformCounts): ReportFigure {
   const known = sponsorPlatforms.filter((platform) => peaks[platform] !== undefined)
   if (known.length === 0) return ['Not reported', 'peak viewers']
   const highest = Math.max(...known.map((platform) => peaks[platform]!))
   return [String(highest), `peak viewers (${known.map((platform) => platformNames[platform]).join(', ')})`]
 }
 
-function figuresOf(report: SponsorReport): [figure: string, caption: string][] {
-  const { totals, goal, peakViewers } = report
+function figuresOf(report: SponsorReport): ReportFigure[] {
+  const { goal, peakViewers } = report
   return [
-    [String(totals.minutes), `minutes on screen${formatMinutes(report)}`],
-    [String(totals.shown), 'times shown'],
-    [String(totals.commandTotal), 'chat command uses'],
-    goal ? [`${goal.percent}%`, `${goal.name}: ${goal.current} of ${goal.target}`] : ['No goal', 'goal progress'],
+    ...reportFigures(report, formatMinutes(report)),
+    goal ? [`${goal.percent}%`, goalWords(goal)] : ['No goal', 'goal progress'],
     peakFigure(peakViewers),
   ]
 }
@@ -47,7 +59,7 @@ function drawCommands({ totals: { commands } }: SponsorReport): HTMLElement {
       element('b', { text: String(uses) }),
     )
   })
-  return element('ul', { class: 'sponsorCommands', 'aria-label': 'Chat command uses by platform' }, ...rows)
+  return element('ul', { class: 'sponsorCommands', 'aria-label': commandsHeading }, ...rows)
 }
 
 function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
@@ -72,7 +84,7 @@ export function drawReport(report: SponsorReport): HTMLElement[] {
   return [
     element('p', { class: 'caption', text: rangeWords(report) }),
     element('div', { class: 'sponsorFigures' }, ...figures),
-    element('strong', { text: 'Chat command uses by platform' }),
+    element('strong', { text: commandsHeading }),
     drawCommands(report),
     drawStreams(report.streams),
   ]
