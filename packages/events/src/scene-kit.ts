@@ -1,3 +1,4 @@
+import { lessMotion } from './less-motion.ts'
 import './kit/scene-kit.css'
 import { element } from './element.ts'
 import type { DrawnKit, DrawnPiece } from './kit/drawn-piece.ts'
@@ -71,7 +72,7 @@ export function installSceneKit(host: HTMLElement, kit: DrawnKit | undefined): S
   host.append(layer)
   const entries = new Map<string, Entry>()
   const details = new Map<string, string>()
-  const calm = matchMedia('(prefers-reduced-motion: reduce)')
+  const calm = lessMotion()
 
   const scale = () => {
     layer.style.fontSize = `${((host.clientWidth || ACROSS) / ACROSS) * 10}px`

@@ -1,3 +1,4 @@
+import { lessMotion } from './less-motion.ts'
 import './seasonal/seasonal-scene.css'
 import { createNewYear } from './seasonal/new-year.ts'
 import {
@@ -82,7 +83,7 @@ export function installSeasonalScene(
   if (!create || options.enabled === false) return null
 
   const level = seasonalLevelSettings[options.level]
-  const calm = matchMedia('(prefers-reduced-motion: reduce)')
+  const calm = lessMotion()
   const layer = document.createElement('div')
   layer.className = 'qivSeasonal'
   layer.setAttribute('aria-hidden', 'true')

@@ -1,3 +1,4 @@
+import { lessMotion } from './less-motion.ts'
 import './spooky/spooky-collection.css'
 import { element } from './element.ts'
 import { decorations } from './spooky/figures.ts'
@@ -56,7 +57,7 @@ export function installSpookyCollection(
   if (host.qivSpooky?.signature === signature) return host.qivSpooky
   host.qivSpooky?.destroy()
 
-  const calm = matchMedia('(prefers-reduced-motion: reduce)')
+  const calm = lessMotion()
   const layer = element('div', {
     class: 'qivSpookyArt',
     'aria-hidden': 'true',

@@ -1,3 +1,4 @@
+import { lessMotion } from '../less-motion.ts'
 import './crowd-stage.css'
 import { element } from '../element.ts'
 import { createArcadeCrowdArt } from './arcade-crowd-art.ts'
@@ -35,7 +36,7 @@ export interface CrowdStage {
 
 /** Lets the crowd walk about in `host`. All movement is the browser's own; this only says where to. */
 export function createCrowdStage(host: HTMLElement): CrowdStage {
-  const still = matchMedia('(prefers-reduced-motion: reduce)')
+  const still = lessMotion()
   const root = element('div', { class: 'vt-stage' })
   host.append(root)
   const scene = createArcadeCrowdScene(createArcadeCrowdArt())

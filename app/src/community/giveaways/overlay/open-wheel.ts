@@ -1,7 +1,7 @@
 import { element } from '@qiv/events/element'
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import type { OpenWheel } from '../giveaway-display-state.ts'
 import type { GiveawayBox } from './giveaway-box.ts'
-import { wantsLessMotion } from './reveal-event.ts'
 import { wheelSlices } from './wheel-face.ts'
 
 /** One turn, which nobody feels hurried by. */

@@ -27,5 +27,3 @@ export function revealTimes({ spinDurationSeconds, remainingDurationMilliseconds
   const length = Math.max(remaining, (spinDurationSeconds ?? 0) * 1000)
   return { length, elapsed: length - remaining }
 }
-
-export const wantsLessMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches

@@ -1,3 +1,4 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import { counted } from '../../../base/core/counted.ts'
 import { minutesAndSeconds } from '../../../base/core/minutes-and-seconds.ts'
 import './reveal-panel.css'
@@ -6,7 +7,7 @@ import { fitName } from '../../../support/alerts/overlay/fit-name.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
 import { sharedPick, shuffled } from '../shared-chance.ts'
 import { celebrate } from './celebrate.ts'
-import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
+import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 
 const CLAIMLESS = 'No claim needed: the last name left wins'
 const CLAIM_BELOW = 'Watch the claim instructions below'

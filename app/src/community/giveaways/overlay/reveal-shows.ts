@@ -1,6 +1,7 @@
 import { element } from '@qiv/events/element'
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import { createNamesReel } from './names-reel.ts'
-import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
+import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { callNames, createRevealPanel } from './reveal-panel.ts'
 import { svgElement } from './wheel-face.ts'
 

@@ -1,3 +1,4 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import './survivor-show.css'
 import { element } from '@qiv/events/element'
 import {
@@ -11,7 +12,7 @@ import {
 import { standingSpinSeconds } from '../giveaway-reveal.ts'
 import { survivorColours } from '../wheel-colours.ts'
 import { turned } from '../wheel-geometry.ts'
-import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
+import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { createRevealPanel, type RevealPanel } from './reveal-panel.ts'
 import { createWheelDial } from './wheel-dial.ts'
 import { RADIUS, type WheelLabel, type WheelSlice } from './wheel-face.ts'

@@ -1,5 +1,6 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import { calculateWheelLabelLayouts, wheelSliceUnderPointer } from '../wheel-geometry.ts'
-import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
+import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { callNames, createRevealPanel } from './reveal-panel.ts'
 import { spinFrames, spun } from './spin-curve.ts'
 import type { WheelDial } from './wheel-dial.ts'

@@ -1,4 +1,5 @@
 import { element } from '@qiv/events/element'
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
@@ -74,7 +75,7 @@ export function createCreditsRoll(
     const end = (room + last.offsetHeight) / 2 - own.offsetHeight
     const from = preview ? room / 4 : room
     const pages = Math.max(1, Math.ceil((from - end) / (room * 0.8)))
-    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const calm = wantsLessMotion()
     const move = own.animate([{ transform: `translateY(${from}px)` }, { transform: `translateY(${end}px)` }], {
       duration: seconds * 1000,
       easing: calm ? `steps(${pages})` : 'linear',

@@ -1,3 +1,4 @@
+import { lessMotion } from '@qiv/events/less-motion'
 import type { Preview } from './previews.ts'
 
 const PULSE_MS = 5000
@@ -16,7 +17,7 @@ export interface ShownPreviews {
 export function showPreviews(scroller: HTMLElement): ShownPreviews {
   const known = new Map<Element, Preview>()
   const running = new Map<Element, ReturnType<Preview>>()
-  const calm = matchMedia('(prefers-reduced-motion: reduce)')
+  const calm = lessMotion()
   let timer: ReturnType<typeof setInterval> | undefined
 
   function pulse(): void {

@@ -1,3 +1,4 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import type { CommunityMember, StreamPanelPolicy } from '../stream-panels.ts'
 
 const LONGEST_FADE = 180
@@ -52,7 +53,7 @@ export function applyStreamCommunityVisibility(
   const running = turns.get(box)
   const takesPart = candidates.includes(id) && own.length < candidates.length
   const takesTurns = enabled && !preview && rotating && selected !== '' && takesPart
-  const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+  const still = wantsLessMotion()
   const key = JSON.stringify([candidates, own, rotationSeconds, opacity, still])
   if (takesTurns && running?.key === key) return
   running?.animation.cancel()

@@ -1,3 +1,4 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import './extra-life-reactions.css'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { record } from '../../../base/core/normalize.ts'
@@ -121,7 +122,7 @@ export class ReactionController {
 
   /** However many surfaces answer, the page celebrates once. */
   #celebrate(): void {
-    if (matchMedia('(prefers-reduced-motion: reduce)').matches) return
+    if (wantsLessMotion()) return
     if (document.querySelector('.qivExtraLifeScreenCelebration')) return
     this.#celebration = createScreenCelebration()
     document.body.append(this.#celebration)

@@ -1,3 +1,4 @@
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
@@ -52,7 +53,6 @@ export interface SponsorsCard extends StudioCard {
   opened(): void
 }
 
-const LESS_MOTION = '(prefers-reduced-motion: reduce)'
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
 const transitionStill = 'Still presentation: animation is off or reduced motion is enabled.'
 
@@ -123,7 +123,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     ({ nextSponsor, tell }) => [
       createButton('Next sponsor', 'secondary', nextSponsor),
       createButton('Preview transition', 'secondary', () => {
-        const moves = normalizeSponsorBanner(chosen()?.sponsorBanner).motion && !matchMedia(LESS_MOTION).matches
+        const moves = normalizeSponsorBanner(chosen()?.sponsorBanner).motion && !wantsLessMotion()
         if (moves) tell({ type: 'qiv-sponsor-entrance' })
         line.say(moves ? transitionShown : transitionStill)
       }),
