@@ -27,6 +27,13 @@ export function findDevice(
   return devices.find((device) => device.id === id && device.kind === kind)
 }
 
+/** Why a creator finds neither camera nor screen among what was just listed; nothing when there is one. */
+export function whyNothingToCapture(inventory: BroadcastDeviceInventory | undefined): string | undefined {
+  if (!inventory) return 'Capture devices could not be listed. Check device access, then refresh again.'
+  if (inventory.devices.some(({ kind }) => kind !== 'audio-input')) return undefined
+  return 'No camera or display was found. Check device connections and operating-system permissions.'
+}
+
 /** All of one kind in the order in which people look for one. What isn't listed yet has none. */
 export function devicesOf(inventory: BroadcastDeviceInventory | undefined, kind: BroadcastDeviceKind | undefined) {
   const devices = inventory?.devices.filter((device) => device.kind === kind) ?? []

@@ -12,7 +12,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
 import { chosenCapture, withCapture } from '../capture-choice.ts'
 import type { CapturePlace } from '../capture-layers.ts'
-import { type BroadcastDeviceInventory, devicesOf } from '../device-inventory.ts'
+import { type BroadcastDeviceInventory, devicesOf, whyNothingToCapture } from '../device-inventory.ts'
 
 export interface CaptureChoicesOptions {
   editing: Pick<Editing, 'creator' | 'ready' | 'layout' | 'change'>
@@ -97,9 +97,8 @@ export class CaptureChoicesCard implements StudioCard {
   }
 
   #words(): string {
-    if (!this.#inventory) return 'Capture devices could not be listed. Check device access, then refresh again.'
-    if (this.#inventory.devices.every(({ kind }) => kind === 'audio-input'))
-      return 'No camera or display was found. Check device connections and operating-system permissions.'
+    const nothing = whyNothingToCapture(this.#inventory)
+    if (nothing) return nothing
     const { layout } = this.#options.editing
     const elsewhere = (Object.keys(places) as CapturePlace[]).some(
       (place) => chosenCapture(layout, place) === undefined,

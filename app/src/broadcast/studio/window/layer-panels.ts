@@ -40,7 +40,7 @@ export class LayerPanels {
       context,
       save,
       async discover() {
-        await inputs.refresh(true)
+        await inputs.refresh()
         const { inventory } = studio.now
         if (!inventory) throw new Error('Devices could not be listed. Try again.')
         return inventory

@@ -76,7 +76,7 @@ export class OutputActions {
     const isCurrent = studio.scope()
     studio.set({ consent })
     if (!consent || studio.running) return
-    await inputs.refresh(true)
+    await inputs.refresh()
     if (isCurrent() && studio.now.consent && !studio.running) await this.togglePreview()
   }
 
@@ -122,10 +122,9 @@ export class OutputActions {
       return
     }
     const isCurrent = studio.scope()
-    studio.set({ checking: true, notice: '' })
-    await inputs.refresh(true)
+    studio.say('')
+    await inputs.refresh()
     if (!isCurrent()) return
-    studio.set({ checking: false })
     if (studio.readinessOf(canvas).items.length === 0) {
       goLive.begin(canvas)
       return

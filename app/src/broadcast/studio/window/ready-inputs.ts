@@ -12,28 +12,37 @@ export class ReadyInputs {
   readonly #studio: StudioState
   readonly #bridge: ReadyBridge
   #asked = 0
+  #latest: Promise<void> | undefined
 
   constructor(studio: StudioState, bridge: ReadyBridge) {
     this.#studio = studio
     this.#bridge = bridge
   }
 
-  async refresh(listDevices: boolean): Promise<void> {
+  /** Whoever asks while others do waits for the newest answer, as they do. */
+  refresh(): Promise<void> {
+    this.#latest = this.#look()
+    return this.#latest
+  }
+
+  async #look(): Promise<void> {
     const studio = this.#studio
-    const isCurrent = studio.scope()
     const { creator } = studio
+    if (!creator || !studio.now.data) return undefined
+    const isCurrent = studio.scope()
     // An output that is being opened relies on the devices as they were listed for it.
-    const looks = listDevices && !studio.now.busy
+    const looks = !studio.now.busy
     this.#asked += 1
     const asked = this.#asked
-    if (!creator || !studio.now.data) return
+    studio.set({ checking: looks })
     const [listed, files] = await Promise.all([
       looks ? this.#bridge.listBroadcastDevices().catch(() => undefined) : undefined,
       this.#bridge.broadcastMedia().catch(() => undefined),
     ])
-    if (!isCurrent() || asked !== this.#asked) return
+    if (!isCurrent()) return undefined
+    if (asked !== this.#asked) return this.#latest
     const media = files?.creatorId === creator ? files.assets : undefined
-    studio.set({ inventory: listed ?? (looks ? undefined : studio.now.inventory), media })
+    studio.set({ inventory: listed ?? (looks ? undefined : studio.now.inventory), media, checking: false })
     // Only what was listed after the failure can speak for it.
     if (listed) this.#settleFailure(media !== undefined)
   }

@@ -9,7 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { devicesOf } from '../../devices/device-inventory.ts'
+import { devicesOf, whyNothingToCapture } from '../../devices/device-inventory.ts'
 import { chooseQuickSource, type QuickSource, quickSourceOf } from '../quick-sources.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
@@ -27,6 +27,7 @@ export class SourceChoice {
   readonly #look: HTMLButtonElement
   readonly #inputs: ReadyInputs
   readonly #words = element('p', { class: 'statusLine', role: 'status', hidden: true })
+  #creator = ''
 
   constructor(studio: StudioState, scenes: SceneStore, inputs: ReadyInputs, arrange: () => void) {
     this.#inputs = inputs
@@ -37,7 +38,7 @@ export class SourceChoice {
     })
     const select = (kind: QuickSource) => createSelect([], (id) => void this.#take(kind, id || null))
     this.#selects = { display: select('display'), camera: select('camera') }
-    this.#look = createButton('Find devices', 'quiet', () => void inputs.refresh(true), {
+    this.#look = createButton('Find devices', 'quiet', () => void this.#find(), {
       title: 'Lists cameras, screens and sounds. None of them is opened.',
     })
     this.root = element(
@@ -51,14 +52,18 @@ export class SourceChoice {
 
   /** Leads to the choice, with what there is to choose. */
   async choose(): Promise<void> {
-    if (!this.#studio.now.inventory) await this.#inputs.refresh(true)
+    if (!this.#studio.now.inventory) await this.#find()
     this.#selects.display.focus()
   }
 
   draw(): void {
-    const { inventory, editCanvas, busy, savingScene } = this.#studio.now
-    const { scene } = this.#studio
-    setText(this.#look, inventory ? 'Look again' : 'Find devices')
+    const { inventory, editCanvas, busy, savingScene, checking } = this.#studio.now
+    const { scene, creator } = this.#studio
+    if (creator !== this.#creator) this.#say('')
+    this.#creator = creator
+    if (checking) setText(this.#look, 'Looking…')
+    else setText(this.#look, inventory ? 'Look again' : 'Find devices')
+    setFlag(this.#look, 'disabled', !scene || busy || checking)
     for (const kind of kinds) {
       const select = this.#selects[kind]
       const chosen = scene && quickSourceOf(scene, editCanvas, kind)?.deviceId
@@ -72,18 +77,29 @@ export class SourceChoice {
     }
   }
 
+  #say(words: string): void {
+    setText(this.#words, words)
+    show(this.#words, words !== '')
+  }
+
+  async #find(): Promise<void> {
+    const isCurrent = this.#studio.scope()
+    await this.#inputs.refresh()
+    if (isCurrent()) this.#say(whyNothingToCapture(this.#studio.now.inventory) ?? '')
+  }
+
   async #take(kind: QuickSource, deviceId: string | null): Promise<void> {
     const { scene } = this.#studio
     const edit = scene && chooseQuickSource(scene, this.#studio.now.editCanvas, kind, deviceId)
     if (!edit) return
+    const isCurrent = this.#studio.scope()
     let words = ''
     try {
       await this.#scenes.save(edit)
     } catch (error) {
       words = friendlyBridgeError(error, 'The source could not be saved. Your scene is as it was.')
     }
-    setText(this.#words, words)
-    show(this.#words, words !== '')
+    if (isCurrent()) this.#say(words)
     this.draw()
   }
 }

@@ -124,10 +124,12 @@ export class StartBar {
   }
 
   draw(): void {
-    const { status, consent, busy, savingScene, checking, notice, mode } = this.#studio.now
+    const { status, consent, busy, savingScene, notice, mode } = this.#studio.now
     const ready = this.#studio.readinessOf()
     const guidance = broadcastStartGuidance(ready)
     const blocked = ready.items.length > 0
+    // Whatever is being listed, a stream can always be ended.
+    const checking = this.#studio.now.checking && !this.#studio.sending
     const waits = busy || savingScene || checking
     const live = isLiveRunning(status?.live.phase)
     const recording = isRecordingRunning(status?.recording.phase)

@@ -86,12 +86,10 @@ export class StudioGuide {
     return status?.routes?.find((output) => output.enabled && isAtFault[reason]?.(output, mode))?.id
   }
 
-  async #checkAgain(): Promise<void> {
+  #checkAgain(): Promise<void> {
     const { studio, inputs } = this.#options
-    const isCurrent = studio.scope()
-    studio.set({ failure: undefined, notice: '', checking: true })
-    await inputs.refresh(true)
-    if (isCurrent()) studio.set({ checking: false })
+    studio.set({ failure: undefined, notice: '' })
+    return inputs.refresh()
   }
 
   #review(source: BroadcastReadyItem['source']): void {

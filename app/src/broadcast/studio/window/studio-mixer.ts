@@ -30,7 +30,7 @@ export function createStudioMixer(studio: StudioState, bridge: SoundBridge, inpu
   return new BroadcastMixerPanel({
     creator: () => studio.creator,
     inventory: () => studio.now.inventory,
-    discover: () => inputs.refresh(true),
+    discover: () => inputs.refresh(),
     load: () => bridge.broadcastMixer(),
     save: (mixer) => bridge.saveBroadcastMixer(mixer),
     displayRoles() {

@@ -57,7 +57,7 @@ interface Work {
   /** An action on the outputs is under way, and every other one waits. */
   busy: boolean
   savingScene: boolean
-  /** What a start needs is being looked at. */
+  /** Devices and files, which a start needs, are being listed. */
   checking: boolean
 }
 
