@@ -108,6 +108,19 @@ test('whoever waits for an output hears why it ended, and its window is gone', a
   expect([window.destroy.mock.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
+test.each([
+  ['its sound fails', 'Shared Sound stopped: worklet-failure', ({ failSound }: Opened) => failSound('worklet-failure')],
+  ['its page crashes', 'Output was closed.', ({ contents }: Opened) => contents.emit('render-process-gone')],
+])('whoever opens an output hears that %s meanwhile', async (_, words, happens) => {
+  const opened = open({ bindOutputAudioPort: new Promise(() => {}) })
+  const opening = expect(opened.surface.open()).rejects.toThrow(words)
+  await new Promise(setImmediate)
+  happens(opened)
+  await opening
+})
+
+type Opened = ReturnType<typeof open>
+
 test('an output without a port for its sound asks its page, and hears there why the sound stopped', async () => {
   const observation = { renderer: null, worklet: null, workletBasis: 'none', clipped: true }
   const value = { version: 1, kind: 'audio-failure', cause: 'context-state' }

@@ -112,7 +112,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
   open(): Promise<void> {
     this.#opening ??= this.#open().catch((error) => {
       this.#fail(error)
-      throw this.#failure
+      throw this.#reason()
     })
     return this.#opening
   }
