@@ -5,7 +5,7 @@ import { ReadyInputs } from './ready-inputs.ts'
 
 test('nothing starts before the newest list of devices is there', async () => {
   const { studio } = openFakeStudio()
-  const lists = [Promise.withResolvers<ReturnType<typeof inventoryOf>>(), Promise.withResolvers<never>()]
+  const lists = [1, 2].map(() => Promise.withResolvers<ReturnType<typeof inventoryOf>>())
   let asked = 0
   const inputs = new ReadyInputs(studio, {
     listBroadcastDevices: () => lists[asked++]!.promise,

@@ -62,7 +62,7 @@ export function createBroadcastVideoSettingsControls(): VideoSettingsControls {
   return {
     root: element(
       'div',
-      {},
+      { class: 'broadcastSettingsPart' },
       element('div', { class: 'fieldRow' }, ...all.map(({ root }) => root)),
       element('p', { class: 'help', text: help }),
     ),
