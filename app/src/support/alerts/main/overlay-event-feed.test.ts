@@ -258,9 +258,10 @@ test('what comes while alerts are switched off is never shown later', async () =
   const { core, rows, modules } = fake
   const switches = (enabled: boolean) =>
     MODULE_IDS.map((id) => ({ id, enabled, revision: `${enabled}`, changedAt: null }))
+  await core.ask(alertsBridge.testAlert)
   await modules.applyWidgetModules('ann', switches(false))
   rows.push(follow(5))
-  await core.ask(alertsBridge.testAlert)
+  await expect(core.ask(alertsBridge.testAlert)).rejects.toThrow('Alerts are switched off')
   expect(await fake.events()).toMatchObject({ events: [], testAfter: 1 })
   expect(await fake.events({ testAfter: 1 })).toMatchObject({ events: [], nextAfter: 5 })
   await modules.applyWidgetModules('ann', switches(true))

@@ -5,6 +5,7 @@ import {
   createSettingsForm,
   element,
   type SettingsForm,
+  type StatusLine,
   setAttribute,
   setFlag,
   setText,
@@ -46,7 +47,7 @@ export interface AlertEditorOptions {
   name: GiftField
   tiktokDirect(): boolean
   /** Plays the saved alert on stream. */
-  test(rule: LocalAlertRule, say: (sentence: string) => void): void
+  test(rule: LocalAlertRule, say: StatusLine['say']): void
   /** Runs when it was opened on an alert or closed. */
   moved(): void
 }
@@ -68,6 +69,7 @@ const texts = {
   confirm: 'Choose Confirm delete to remove this alert. Its sound and picture files stay on this computer.',
   noWheelSound: 'Import or select your wheel sound first.',
   saveFirst: 'Save this alert before testing. The test can appear on your broadcast.',
+  asSaved: 'It plays what is saved, without your changes.',
 } as const
 
 /** The one place in which an alert is changed, wherever it was opened from. */
@@ -371,8 +373,7 @@ export class AlertEditor {
   #play(amount?: number, moment?: string): void {
     const rule = this.#ruleNow()
     if (!this.#target || !rule) return
-    const edits = this.#form.draft ? editsOf(quickDraft(rule), this.#form.draft) : {}
-    const draft = { ...rule, ...quickChanges(this.#target, edits) } as LocalAlertRule
+    const draft = { ...rule, ...quickChanges(this.#target, this.#unsaved(rule)) } as LocalAlertRule
     if (draft.eventType === 'points-wheel' && !draft.soundAssetId) {
       this.#form.say(texts.noWheelSound, 'waiting')
       return
@@ -385,11 +386,22 @@ export class AlertEditor {
     show(this.#guidance, true)
   }
 
+  #unsaved(rule: LocalAlertRule): Partial<QuickDraft> {
+    const { draft } = this.#form
+    return draft ? editsOf(quickDraft(rule), draft) : {}
+  }
+
   #testOnStream(): void {
-    const isGeneral = this.#target && isGeneralAlert({ id: this.#target.ruleId })
-    const rule = isGeneral ? this.#ruleNow() : this.#savedRule()
-    if (rule) this.#options.test(rule, this.#form.say)
-    else this.#form.say(texts.saveFirst, 'waiting')
+    // A built-in alert plays something also before anything is chosen for it.
+    const rule = this.#target?.builtIn ? this.#ruleNow() : this.#savedRule()
+    if (!rule) {
+      this.#form.say(texts.saveFirst, 'waiting')
+      return
+    }
+    const isEdited = Object.keys(this.#unsaved(rule)).length > 0
+    this.#options.test(rule, (sentence, state) =>
+      this.#form.say(isEdited && state === 'good' ? `${sentence} ${texts.asSaved}` : sentence, state),
+    )
   }
 
   /** Does something that changes more than the form, and says how it went unless another alert is open by then. */

@@ -196,7 +196,15 @@ test('a test says whether a browser source is there to show it', async () => {
   await open('alert-studio')
   press('Test on stream')
   await settled()
-  expect(editorSays()).toContain('Test alert queued.')
+  expect(editorSays()).toMatch(/Test alert queued\. Keep the source visible in your broadcaster\.$/)
+  change('Start the sound at second', '3')
+  press('Test on stream')
+  await settled()
+  expect(editorSays()).toMatch(/It plays what is saved, without your changes\.$/)
+  // What only Kick sends plays the alert of all gifts for now.
+  press('Edit KICKs')
+  press('Test on stream')
+  expect(bridge.testAlert).toHaveBeenLastCalledWith({ platform: 'kick', eventType: 'gift', detail: '' })
 })
 
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {

@@ -74,7 +74,7 @@ export class RewardAlertEditor {
   readonly root: HTMLElement
   readonly #options: RewardAlertEditorOptions
   readonly #platform = element('p', { class: 'caption' })
-  readonly #heading = element('h4', { id: 'rewardAlertTitle', tabIndex: -1, dir: 'auto' })
+  readonly #heading = element('h3', { id: 'rewardAlertTitle', tabIndex: -1, dir: 'auto' })
   readonly #lookHint = element('p', { class: 'help' })
   readonly #note = element('p', { class: 'help' })
   readonly #media = element('p', { class: 'caption', dir: 'auto' })
