@@ -1,4 +1,4 @@
-import { push, request } from '../../base/core/bridge-table.ts'
+import { notice, push, request } from '../../base/core/bridge-table.ts'
 import type { BroadcastCanvas } from '../shared/canvas.ts'
 import type { BroadcastLiveState } from '../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../shared/live-words.ts'
@@ -34,6 +34,9 @@ export const liveBridge = {
   stopBroadcastLive: request<[], void>('broadcast:live:stop'),
   stopBroadcastCanvas: request<[canvas: BroadcastCanvas], void>('broadcast:live:stop-canvas'),
   takeBroadcastLive: request<[sceneId: string, canvas?: BroadcastCanvas], void>('broadcast:live:take'),
+  /** The app's last run ended suddenly, while the creator in force was live. */
+  broadcastBrokeOff: request<[], boolean>('broadcast:live:broke-off'),
+  brokenBroadcastSeen: notice<[]>('broadcast:live:broken-seen'),
   onBroadcastLiveState: push<BroadcastLiveStateEvent>('broadcast:live-state'),
   onBroadcastLiveConnected: push<BroadcastLiveConnectedEvent>('broadcast:live-connected'),
 }

@@ -2,6 +2,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import { liveBridge } from '../bridge.ts'
 import { BroadcastLive, type BroadcastLiveParts } from './broadcast-live.ts'
+import { BrokenStream } from './broken-stream.ts'
 
 export type { BroadcastLive, PreparedOutputs, RuntimeUser } from './broadcast-live.ts'
 export type { BroadcastLiveSession } from './live-session.ts'
@@ -11,7 +12,17 @@ export function startLive(core: Core, broadcaster: Broadcaster, parts: Broadcast
   const live = new BroadcastLive(core, broadcaster, parts)
   const needed = () => live.session?.needsClose ?? false
   activity.provide('live', needed)
-  core.quit.beforeQuitClose('live session', { needed, close: async () => live.session?.close() })
+  const broken = new BrokenStream(core)
+  live.changed.add((event) => broken.follow(event))
+  core.quit.beforeQuitClose('live session', {
+    needed,
+    async close() {
+      await live.session?.close()
+      await broken.settled()
+    },
+  })
+  core.bridge.handle(liveBridge.broadcastBrokeOff, () => broken.isOf(core.account.creatorId))
+  core.bridge.on(liveBridge.brokenBroadcastSeen, () => broken.seen())
   core.bridge.handle(liveBridge.startBroadcastLive, (input) => live.start(input))
   core.bridge.handle(liveBridge.stopBroadcastLive, async () => {
     owner.sender()

@@ -5,6 +5,7 @@ import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { StreamDetails } from '../../../evening/stream-reports/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { type BrokenStreamBridge, createBrokenStreamNotice } from './broken-stream-notice.ts'
 import { followLive, type LiveBridge } from './follow-live.ts'
 import { StreamDetailsDialog, type StreamDetailsOptions } from './stream-details-dialog.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
@@ -15,13 +16,14 @@ const ROUTE = 'broadcast'
 export interface BroadcastStudioOptions {
   live: Pick<LiveScreen, 'dock'>
   editing: Editing
-  stream: Pick<MountedStreamSession, 'transition'>
+  stream: Pick<MountedStreamSession, 'transition' | 'provideBrokenStream'>
   details: Pick<StreamDetails, 'provideBroadcastDetails'>
   hosted: StreamDetailsOptions['hosted']
 }
 
 type StudioBridge = StudioPageOptions['bridge'] &
-  LiveBridge & {
+  LiveBridge &
+  BrokenStreamBridge & {
     copyDiagnostics(text: string): Promise<unknown>
   }
 
@@ -32,6 +34,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   let page: StudioPage | undefined
   const openStudio = () => navigation.openSidebarRoute(ROUTE)
   const news = followLive(shell, bridge, { stream, openStudio, changed: () => page?.refresh() })
+  const brokenStreamSeen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
   const detailsDialog = new StreamDetailsDialog({
     panel: frame.panel('controlPanel'),
     hosted,
@@ -85,6 +88,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     entry: 'search',
     opened() {
       news.setInStudio(true)
+      brokenStreamSeen()
       page?.show(status.creator)
     },
     left() {

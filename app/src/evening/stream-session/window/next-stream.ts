@@ -4,6 +4,13 @@ import type { SessionNote } from './session-note.ts'
 const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
 const NOBODY_READS = 'You are live, and nobody reads your chat. Start Dazivo Dirududov to go on.'
 
+export interface EarlierRun {
+  /** It left its report open. */
+  leftOpen(): Promise<boolean>
+  /** The stream itself broke off with it. */
+  brokenOff(): boolean
+}
+
 export interface NextStream {
   /** The session has ended because its stream was over everywhere. */
   streamOver(): void
@@ -13,15 +20,15 @@ export interface NextStream {
 
 /**
  * Says that a stream goes on while nobody reads its chat: the next one after a session that ended by itself, and one in
- * whose middle the app was closed. `leftOpen`: an earlier run left its report open.
+ * whose middle the app was closed.
  */
-export function followNextStream(status: StatusView, note: SessionNote, leftOpen: () => Promise<boolean>): NextStream {
+export function followNextStream(status: StatusView, note: SessionNote, earlier: EarlierRun): NextStream {
   /** Platforms are reported live for a while after their end. */
   let after: 'nothing' | 'end' | 'silence' = 'nothing'
   /** The creator who was live when this window first heard of it. */
   let seenLive = ''
   const isLive = () => (status.current?.livePlatforms ?? []).length > 0
-  const isSilent = () => isLive() && !status.assistantRunning
+  const isSilent = () => isLive() && !status.assistantRunning && !earlier.brokenOff()
 
   function tellSilence(): void {
     after = 'nothing'
@@ -30,7 +37,7 @@ export function followNextStream(status: StatusView, note: SessionNote, leftOpen
   }
 
   async function lookForInterrupted(creator: string): Promise<void> {
-    const interrupted = await leftOpen().catch(() => false)
+    const interrupted = await earlier.leftOpen().catch(() => false)
     if (interrupted && status.creator === creator && isSilent()) tellSilence()
   }
 

@@ -43,6 +43,7 @@ export class SessionControl {
   readonly tiktok: AssistantTikTokStartup
   readonly transition: StreamAssistantTransition
   report: StreamReport | undefined
+  brokenStreamTold = () => false
   readonly #shell: Shell
   readonly #bridge: SessionBridge
   readonly #nextStream: NextStream
@@ -54,7 +55,10 @@ export class SessionControl {
     this.#shell = shell
     this.#bridge = bridge
     this.note = createSessionNote(status)
-    this.#nextStream = followNextStream(status, this.note, async () => (await this.report?.leftOpen()) ?? false)
+    this.#nextStream = followNextStream(status, this.note, {
+      leftOpen: async () => (await this.report?.leftOpen()) ?? false,
+      brokenOff: () => this.brokenStreamTold(),
+    })
     this.readers = createSessionReaders({ shell, bridge, note: this.note })
     this.tiktok = new AssistantTikTokStartup({
       start: () => this.readers.read('tiktok', true),

@@ -203,6 +203,15 @@ test.each([
   expect(note.hidden).toBe(true)
 })
 
+test('nobody is called live whose own stream broke off', async () => {
+  const { push, report, stream, note } = mount()
+  stream.provideBrokenStream(() => true)
+  report.leftOpen.mockResolvedValue(true)
+  push({ livePlatforms: ['twitch'] })
+  await new Promise((done) => setTimeout(done))
+  expect(note.textContent).toBe('')
+})
+
 test('a session left open by an earlier run can be ended for an update', async () => {
   const { push, report, note } = mount()
   push({ updateFailureDetail: 'A stream session is open.', updateBlockedBySession: true })

@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { createBrokenStreamNotice } from './broken-stream-notice.ts'
+
+test('the first thing that a creator reads is that their stream broke off, until they are in the studio', async () => {
+  const { shell, push } = openFakeWindow()
+  const bridge = { broadcastBrokeOff: vi.fn(async () => true), brokenBroadcastSeen: vi.fn() }
+  let told: () => boolean = () => false
+  const openStudio = vi.fn()
+  const stream = {
+    provideBrokenStream(read: typeof told) {
+      told = read
+    },
+  }
+  const seen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
+  push({ paired: true, creatorId: 'nina' })
+  const notice = document.querySelector<HTMLElement>('#brokenStream')!
+  await vi.waitFor(() => expect([notice.hidden, told()]).toEqual([false, true]))
+  notice.querySelector('button')!.click()
+  expect(openStudio).toHaveBeenCalledOnce()
+  seen()
+  seen()
+  expect([notice.hidden, bridge.brokenBroadcastSeen.mock.calls.length]).toEqual([true, 1])
+  bridge.broadcastBrokeOff.mockResolvedValue(false)
+  push({ paired: true, creatorId: 'omar' })
+  await Promise.resolve()
+  expect(notice.hidden).toBe(true)
+})
