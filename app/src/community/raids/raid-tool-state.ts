@@ -29,6 +29,8 @@ export interface RaidControllerDeps {
   /** Sends one request, once. Fails when nobody knows what became of it. */
   request(input: RaidRequestInput): Promise<RaidToolResponse>
   changed(): void
+  /** Another creator is there: what was typed for the earlier one goes. */
+  creatorChanged?(): void
   /** Remembers a raid that counts down. */
   storage?: PageStorage
   now?(): number
@@ -105,6 +107,7 @@ export class RaidController {
     // The window may have been loaded anew in the middle of a raid.
     const until = creator ? this.#deps.storage?.read(PENDING + creator) : 0
     this.#own.twitchPendingUntil = boundedNumber(until, 0, this.#now() + twitchCountdownMs, 0)
+    this.#deps.creatorChanged?.()
     this.#deps.changed()
   }
 

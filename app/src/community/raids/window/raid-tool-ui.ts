@@ -6,7 +6,7 @@ import { createRaidRow, type RaidRow } from './raid-row.ts'
 const NOTE =
   "Twitch raids start here. Kick doesn't let other apps start raids: record the raid here, then open your Kick stream dashboard and choose Raid Channel. Kick needs at least 5 viewers and allows 2 raids per 24 hours."
 
-export interface RaidToolDeps extends Omit<RaidControllerDeps, 'changed'> {
+export interface RaidToolDeps extends Omit<RaidControllerDeps, 'changed' | 'creatorChanged'> {
   /** Leads to the control that connects the platform. */
   openConnection(platform: RaidPlatform): void
 }
@@ -29,7 +29,7 @@ const isUsable = (control: HTMLElement) =>
 /** The raid tool's face. Everything that it shows comes from its controller's view. */
 export function createRaidTool({ openConnection, ...deps }: RaidToolDeps): RaidTool {
   let ticking: ReturnType<typeof setInterval> | undefined
-  const controller = new RaidController({ ...deps, changed: () => draw() })
+  const controller = new RaidController({ ...deps, changed: () => draw(), creatorChanged: forgetTyped })
   const state = element('p', { class: 'raidState', role: 'status', hidden: true })
   const retry = createButton('Try again', 'secondary', () => controller.retry(), { hidden: true })
 
@@ -79,13 +79,12 @@ export function createRaidTool({ openConnection, ...deps }: RaidToolDeps): RaidT
     next?.focus({ preventScroll: true })
   }
 
-  /** Whose raid is being typed. */
-  let owner = deps.creator()
+  function forgetTyped(): void {
+    for (const { input } of [twitch, kick]) input.value = ''
+  }
 
   function draw(): void {
     const { view } = controller
-    if (owner !== deps.creator()) for (const { input } of [twitch, kick]) input.value = ''
-    owner = deps.creator()
     setText(state, view.state)
     // Where nobody is connected, the Live screen says so for all of its tools.
     show(state, view.state !== '' && deps.creator() !== '')
