@@ -9,11 +9,11 @@ import { licencesOfOthers } from './licences.ts'
 const previewStage = join(root, 'app/src/stream/overlay-widgets/window/preview/preview-stage.ts')
 
 /** The window's page, whose content policy lets one inline script run and no other. */
-async function buildPage(): Promise<void> {
+export async function buildPage(folder: string): Promise<void> {
   const page = await readFile(join(root, 'app/src/index.html'), 'utf8')
   const script = inlinePreviewScript(await bundleAsScript(previewStage))
   const hash = createHash('sha256').update(script).digest('base64')
-  await writeFile(join(out, 'index.html'), page.replace('sha256-preview', `sha256-${hash}`))
+  await writeFile(join(folder, 'index.html'), page.replace('sha256-preview', `sha256-${hash}`))
 }
 
 export async function buildAll(): Promise<void> {
@@ -22,7 +22,7 @@ export async function buildAll(): Promise<void> {
   const bundles = [...(await appBundles()), ...(await standInBundles())]
   await Promise.all([
     ...bundles.map((options) => build(options)),
-    buildPage(),
+    buildPage(out),
     cp(join(root, 'app/assets'), join(out, 'assets'), { recursive: true }),
     cp(join(root, 'LICENSE'), join(out, 'LICENSE.txt')),
   ])

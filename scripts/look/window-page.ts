@@ -5,6 +5,7 @@ import { build } from 'esbuild'
 import type { BridgeStatus } from '../../app/src/base/core/status.ts'
 import type { GoalSetStatus } from '../../app/src/support/goals/bridge.ts'
 import { newGoalSet } from '../../app/src/support/goals/goal-set.ts'
+import { buildPage } from '../build.ts'
 import { appBundles, root } from '../bundles.ts'
 
 /** Builds the main window's page into a folder, beside an empty one for its pictures. Answers the page's address. */
@@ -14,7 +15,7 @@ export async function buildWindowPage(folder: string): Promise<string> {
   const renderer = (await appBundles()).find(({ entryPoints }) => String(entryPoints).endsWith('renderer.ts'))
   await Promise.all([
     build({ ...renderer, outdir: folder }),
-    cp(join(root, 'app/src/index.html'), join(folder, 'index.html')),
+    buildPage(folder),
     cp(join(root, 'app/assets'), join(folder, 'assets'), { recursive: true }),
   ])
   return pathToFileURL(join(folder, 'index.html')).href
