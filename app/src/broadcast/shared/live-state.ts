@@ -29,6 +29,17 @@ export interface BroadcastLiveState {
   soundAssociations: readonly SoundAssociation[]
 }
 
+/** Before the first start. */
+export const neverLive: BroadcastLiveState = {
+  phase: 'idle',
+  live: false,
+  maximumSeconds: null,
+  attempt: 0,
+  outputs: [],
+  soundObservation: null,
+  soundAssociations: [],
+}
+
 export interface BroadcastPreparation {
   stage: 'readiness' | 'sources'
   failure: 'preparation' | 'access-check-failed' | null

@@ -1,29 +1,14 @@
 import { Writable } from 'node:stream'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { BroadcastBufferedFramePump, type BufferedFramePumpOptions } from './buffered-pumps.ts'
+import { fakeBusyClock } from './fake-busy-clock.ts'
 import { type FakePipe, fakePipe } from './fake-pipe.ts'
 import { BroadcastFramePump, type FramePumpOptions } from './frame-pump.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
 
 const size = { width: 2, height: 2 }
 
-/** Time that passes while nothing else can run, as when the computer is busy. */
-let blocked = 0
-const block = (milliseconds: number) => {
-  blocked += milliseconds
-}
-
-beforeEach(() => {
-  vi.useFakeTimers()
-  blocked = 0
-  const now = performance.now.bind(performance)
-  vi.spyOn(performance, 'now').mockImplementation(() => now() + blocked)
-})
-
-afterEach(() => {
-  vi.restoreAllMocks()
-  vi.useRealTimers()
-})
+const block = fakeBusyClock()
 
 /** Paints a new picture for every look, all its bytes being its number. The first look may take long. */
 function painter(firstLook = 0) {

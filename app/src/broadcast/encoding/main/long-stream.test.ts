@@ -1,22 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
+import { fakeBusyClock } from './fake-busy-clock.ts'
 import { fakePipe } from './fake-pipe.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
 import { createTestSource } from './test-source.ts'
 
-let blocked = 0
-
-beforeEach(() => {
-  vi.useFakeTimers()
-  blocked = 0
-  const now = performance.now.bind(performance)
-  vi.spyOn(performance, 'now').mockImplementation(() => now() + blocked)
-})
-
-afterEach(() => {
-  vi.restoreAllMocks()
-  vi.useRealTimers()
-})
+const block = fakeBusyClock()
 
 const STEP = 15_000
 
@@ -71,7 +60,7 @@ test('flash and tone stay together through long pauses and an encoder that is to
   const ended = Promise.allSettled(runs)
   await source.startAudio()
   for (let step = 0; step < 32; step += 1) {
-    if (step % 4 === 3) blocked += 700 * (step % 5)
+    if (step % 4 === 3) block(700 * (step % 5))
     encoderTakes = step % 8 === 5 ? 50 : 0
     await vi.advanceTimersByTimeAsync(STEP)
   }

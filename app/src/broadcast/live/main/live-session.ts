@@ -1,23 +1,13 @@
 import type { BroadcastLiveRoute } from '../../destinations/routes.ts'
 import { type BroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import type { BroadcastDestination } from '../../shared/ingest.ts'
-import type { BroadcastLiveState } from '../../shared/live-state.ts'
+import { type BroadcastLiveState, neverLive } from '../../shared/live-state.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
 import type { BroadcastDeliveryAttempt } from './delivery-attempt.ts'
 import type { LiveStream } from './live-stream.ts'
 import { BroadcastSeparateSession } from './separate-session.ts'
 import type { BroadcastLiveSessionOptions } from './services.ts'
 import { BroadcastSharedSession } from './shared-session.ts'
-
-const neverStarted: BroadcastLiveState = {
-  phase: 'idle',
-  live: false,
-  maximumSeconds: null,
-  attempt: 0,
-  outputs: [],
-  soundObservation: null,
-  soundAssociations: [],
-}
 
 /** The one way to go live with one encoder: start, add, change and stop, one stream after the other. */
 export class BroadcastLiveSession {
@@ -35,7 +25,7 @@ export class BroadcastLiveSession {
   }
 
   get state(): BroadcastLiveState {
-    return this.#stream?.state ?? structuredClone(neverStarted)
+    return this.#stream?.state ?? structuredClone(neverLive)
   }
 
   /** One output, whose encoder publishes by itself. */

@@ -6,7 +6,7 @@ import type { BroadcastEncoding } from '../../encoding/main/index.ts'
 import type { BroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import type { BroadcastLive } from '../../live/main/index.ts'
 import { readBroadcastDelivery } from '../../shared/delivery-observation.ts'
-import type { BroadcastLiveOutputState, BroadcastLiveState } from '../../shared/live-state.ts'
+import { type BroadcastLiveOutputState, type BroadcastLiveState, neverLive } from '../../shared/live-state.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { projectSoundObservation } from '../../shared/sound-records.ts'
@@ -24,16 +24,6 @@ export interface StatusParts {
 }
 
 const reopen = 'Reopen Broadcast for this account.'
-
-const idle: BroadcastLiveState = {
-  phase: 'idle',
-  live: false,
-  maximumSeconds: null,
-  attempt: 0,
-  outputs: [],
-  soundObservation: null,
-  soundAssociations: [],
-}
 
 /** Without what was noted for an earlier owner, and with nothing that a report may not say. */
 function tellable(row: BroadcastLiveOutputState, own: boolean): BroadcastLiveOutputState {
@@ -86,7 +76,7 @@ export async function readOutputStatus(parts: StatusParts): Promise<BroadcastOut
   const { routes, destination } = await readDestinations(parts)
   check()
   const own = runtime !== undefined
-  const state = live.state ?? idle
+  const state = live.state ?? neverLive
   const recording = parts.recording()
   const sample = performance.read((own && activity.runs('live', 'recording')) || preview.state.active)
   return {

@@ -1,5 +1,6 @@
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
+import { neverLive } from '../../shared/live-state.ts'
 
 /** For tests and pictures: nothing runs, and everything is set up for a stream. */
 export function readyStatus(change: Partial<BroadcastOutputStatus> = {}): BroadcastOutputStatus {
@@ -14,15 +15,7 @@ export function readyStatus(change: Partial<BroadcastOutputStatus> = {}): Broadc
     routes: [{ ...route, server: 'rtmps://a.example/app', bandwidthTest: false }],
     runtimeReady: true,
     encoder: 'h264_amf',
-    live: {
-      phase: 'idle',
-      live: false,
-      maximumSeconds: null,
-      attempt: 0,
-      outputs: [],
-      soundObservation: null,
-      soundAssociations: [],
-    },
+    live: structuredClone(neverLive),
     recording: {
       sessionId: 'session',
       creatorId: 'nina',
