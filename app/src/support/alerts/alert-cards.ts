@@ -154,23 +154,28 @@ export function alertCards(
     return rule
   }
 
-  const every = everyPlatform.map(({ eventType, title, platforms, fallback = 'Uses the default alert' }): AlertCard => {
+  function builtIn(section: 'every' | 'other', { eventType, title, fallback }: BuiltInCard): AlertCard {
     const rule = general(eventType)
-    const overrides = platforms.map((platform) => ({ platform, rule: own(eventType, platform) }))
-    const names = overrides.filter((override) => override.rule).map(({ platform }) => platformNames[platform])
-    const also = names.length > 0 ? ` Own alert on ${names.join(', ')}.` : ''
     return {
-      key: `every:${eventType}`,
-      section: 'every',
+      key: `${section}:${eventType}`,
+      section,
       title,
       platform: 'all',
       eventType,
       detail: '',
       rule,
       builtIn: true,
-      overrides,
-      summary: `${mediaSummary(rule, assets, fallback)}.${also}`,
+      summary: `${mediaSummary(rule, assets, fallback ?? 'Uses the default alert')}.`,
     }
+  }
+
+  const every = everyPlatform.map((kind): AlertCard => {
+    const { eventType, platforms } = kind
+    const overrides = platforms.map((platform) => ({ platform, rule: own(eventType, platform) }))
+    const names = overrides.filter((override) => override.rule).map(({ platform }) => platformNames[platform])
+    const also = names.length > 0 ? ` Own alert on ${names.join(', ')}.` : ''
+    const card = builtIn('every', kind)
+    return { ...card, overrides, summary: card.summary + also }
   })
 
   const single = platformSpecific.map(({ key, platform, title }): AlertCard => {
@@ -190,20 +195,7 @@ export function alertCards(
     }
   })
 
-  const other = otherBuiltIn.map(({ eventType, title, fallback = 'Uses the default alert' }): AlertCard => {
-    const rule = general(eventType)
-    return {
-      key: `other:${eventType}`,
-      section: 'other',
-      title,
-      platform: 'all',
-      eventType,
-      detail: '',
-      rule,
-      builtIn: true,
-      summary: `${mediaSummary(rule, assets, fallback)}.`,
-    }
-  })
+  const other = otherBuiltIn.map((kind) => builtIn('other', kind))
 
   const extra = rules
     .filter((rule) => !isGeneralAlert(rule) && !claimed.has(rule))
