@@ -13,7 +13,7 @@ import { appendAudienceObservations } from '../app/src/evening/stream-reports/st
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
+import { buildWindowPage, installBridge, quietAnswers, windowSizes } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -189,14 +189,8 @@ const status: BridgeStatus = {
 }
 const live: BridgeStatus = { ...status, activePlatforms: ['twitch', 'youtube'] }
 
-const sizes = [
-  { width: 1280, height: 800 },
-  { width: 1920, height: 1080 },
-  { width: 520, height: 900 },
-]
-
 async function picture(page: Page, name: string): Promise<void> {
-  for (const size of sizes) {
+  for (const size of windowSizes) {
     await page.setViewportSize(size)
     await page.screenshot({ path: join(folder, 'pictures', `${name}-${size.width}.png`) })
     // The whole page, however long it is.
@@ -205,7 +199,7 @@ async function picture(page: Page, name: string): Promise<void> {
     await page.setViewportSize({ width: size.width, height })
     await page.screenshot({ path: join(folder, 'pictures', `${name}-${size.width}-whole.png`) })
   }
-  await page.setViewportSize(sizes[0]!)
+  await page.setViewportSize(windowSizes[0]!)
 }
 
 const wanted = chosen(Object.keys(scenes))

@@ -7,7 +7,7 @@ import { SESSION_UPDATE_BLOCK } from '../app/src/evening/stream-session/stream-s
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
+import { buildWindowPage, installBridge, quietAnswers, windowSizes } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -98,14 +98,8 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
   administrator: { ...paired, accountEntitlement: { serviceAdministrator: true } },
 }
 
-const sizes = [
-  { width: 1280, height: 800 },
-  { width: 1920, height: 1080 },
-  { width: 520, height: 900 },
-]
-
 async function picture(page: Page, name: string): Promise<void> {
-  for (const size of sizes) {
+  for (const size of windowSizes) {
     await page.setViewportSize(size)
     await page.screenshot({ path: join(pictures, `${name}-${size.width}.png`) })
   }

@@ -8,6 +8,13 @@ import { newGoalSet } from '../../app/src/support/goals/goal-set.ts'
 import { buildPage } from '../build.ts'
 import { appBundles, root } from '../bundles.ts'
 
+/** In which the window is judged: side by side with other software, alone on a screen, and narrow. */
+export const windowSizes = [
+  { width: 1280, height: 800 },
+  { width: 1920, height: 1080 },
+  { width: 520, height: 900 },
+]
+
 /** Builds the main window's page into a folder, beside an empty one for its pictures. Answers the page's address. */
 export async function buildWindowPage(folder: string): Promise<string> {
   await rm(folder, { recursive: true, force: true })
