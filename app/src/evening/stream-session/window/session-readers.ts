@@ -7,6 +7,8 @@ import { availableChatPlatforms } from '../../../chat/chat-readers/chat-platform
 import type { SessionNote } from './session-note.ts'
 
 const NOTHING_TO_READ = 'No chat is connected yet. Connect your platforms in Connection Center.'
+/** A platform that takes longer to answer doesn't hold up the next ones. */
+const PATIENCE = 1000
 
 export interface ReaderBridge {
   startChat(platform: PlatformId): Promise<BridgeStatus>
@@ -76,7 +78,8 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
         if (ending || status.creator !== creator || !session.streamAssistantRequested) return
         if (status.current?.activePlatforms.includes(platform)) continue
         const started = read(platform, true).catch((error) => readerFailed(platform, error))
-        await Promise.race([started, endAsked.promise])
+        const waited = new Promise((done) => setTimeout(done, PATIENCE))
+        await Promise.race([started, endAsked.promise, waited])
       }
     },
     async stopAll() {

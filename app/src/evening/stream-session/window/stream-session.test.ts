@@ -108,6 +108,19 @@ test('the second click of a double click ends nothing', async () => {
   expect([shell.status.sessionActive, bridge.stopChat.mock.calls]).toEqual([true, []])
 })
 
+test('a platform that stays silent holds no other chat up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const { push, bridge, button } = mount()
+  bridge.startChat.mockImplementationOnce(() => new Promise(() => {}))
+  button.click()
+  await vi.advanceTimersByTimeAsync(2000)
+  vi.useRealTimers()
+  expect([bridge.startChat.mock.calls.flat(), push().activePlatforms]).toEqual([
+    ['twitch', 'kick', 'youtube'],
+    ['kick', 'youtube'],
+  ])
+})
+
 test('a start that a silent service draws out can be ended', async () => {
   const { shell, push, button, bridge, press } = mount()
   bridge.startChat.mockImplementation((platform) => {
