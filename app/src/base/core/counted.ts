@@ -1,8 +1,11 @@
-const numbers = new Intl.NumberFormat('en-US')
+import { whenNeeded } from './when-needed.ts'
+
+const numbers = whenNeeded(() => new Intl.NumberFormat('en-US'))
 
 /** "1,200": how every sentence and list writes a number. */
 export function countText(count: number): string {
-  return numbers.format(count)
+  // Most numbers are small, and as they are. The first formatter costs a starting window more than all of its cards.
+  return count >= 0 && count < 1000 && Number.isInteger(count) ? String(count) : numbers().format(count)
 }
 
 /** "1 raid", "1,200 raids". Where "s" doesn't make the plural, `many` does. */

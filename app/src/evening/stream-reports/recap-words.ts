@@ -1,17 +1,17 @@
 import { counted } from '../../base/core/counted.ts'
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import { whenNeeded } from '../../base/core/when-needed.ts'
 import { recapDurationSeconds } from './recap-session.ts'
 import { durationLabel } from './stream-analytics.ts'
 import type { StreamRecap } from './stream-recap.ts'
 import { recordedSupporters } from './stream-thanks.ts'
 
-/** Made once, because making a formatter is slow. */
-const day = new Intl.DateTimeFormat([], { weekday: 'long', day: 'numeric', month: 'long' })
-const shortDay = new Intl.DateTimeFormat([], { weekday: 'short', day: 'numeric', month: 'short' })
+const day = whenNeeded(() => new Intl.DateTimeFormat([], { weekday: 'long', day: 'numeric', month: 'long' }))
+const shortDay = whenNeeded(() => new Intl.DateTimeFormat([], { weekday: 'short', day: 'numeric', month: 'short' }))
 
 export function dayOf(moment: string, short = false): string {
   const date = new Date(moment)
-  return Number.isNaN(date.getTime()) ? '' : (short ? shortDay : day).format(date)
+  return Number.isNaN(date.getTime()) ? '' : (short ? shortDay : day)().format(date)
 }
 
 export function readableDuration(recap: StreamRecap): string {

@@ -1,4 +1,5 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { whenNeeded } from '../../base/core/when-needed.ts'
 import type { SubscriptionGoalStatus } from './bridge.ts'
 import { hundredths } from './sub-equivalents.ts'
 import { goalProgress } from './subscription-goal.ts'
@@ -29,7 +30,7 @@ interface Line {
   at: number
 }
 
-const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
+const numbers = whenNeeded(() => new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 }))
 
 /** Says how far the subscription goal has come: one sentence for a burst of support, and none that is no longer true. */
 export function createGoalProgressSpeech({ eligible, announce }: GoalProgressSpeechOptions): GoalProgressSpeech {
@@ -77,7 +78,7 @@ export function createGoalProgressSpeech({ eligible, announce }: GoalProgressSpe
       said.add(key)
       forgetOldest(said, MOST_SAID)
       active = undefined
-      const text = `Thank you for the support! We are now at ${numbers.format(progress)} out of ${numbers.format(target)} sub equivalents toward ${label}.`
+      const text = `Thank you for the support! We are now at ${numbers().format(progress)} out of ${numbers().format(target)} sub equivalents toward ${label}.`
       pending = { creatorId, revision, text, at: automaticProgress.at }
       timer ??= setTimeout(say, Math.max(GATHERED, BETWEEN - (performance.now() - lastSaid)))
     },

@@ -1,4 +1,5 @@
 import { counted, countText } from '../../base/core/counted.ts'
+import { whenNeeded } from '../../base/core/when-needed.ts'
 import {
   earnsGiveaways,
   type GoalMetric,
@@ -35,12 +36,12 @@ const units: Readonly<Record<GoalMetric, string>> = {
   manual: '',
 }
 
-const cents = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2 })
+const cents = whenNeeded(() => new Intl.NumberFormat('en-US', { minimumFractionDigits: 2 }))
 
 /** "1,250", or "$12.50" for money. */
 export function goalAmount(metric: GoalMetric, amount: number): string {
   if (metric !== 'support') return countText(amount)
-  return `$${amount % 100 === 0 ? countText(amount / 100) : cents.format(amount / 100)}`
+  return `$${amount % 100 === 0 ? countText(amount / 100) : cents().format(amount / 100)}`
 }
 
 export function goalProgressText({ metric, current, target }: TrackedGoal): string {

@@ -4,6 +4,7 @@ import { capitalized } from '../../base/core/capitalized.ts'
 import { counted, countText } from '../../base/core/counted.ts'
 import { hasWords } from '../../base/core/has-words.ts'
 import { label, text } from '../../base/core/normalize.ts'
+import { whenNeeded } from '../../base/core/when-needed.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { isRewardId } from '../stream-events/reward-id.ts'
 import {
@@ -111,7 +112,7 @@ export function channelPointCards({ twitchCatalog, saved, recent = [] }: RewardS
   return [...cards.values()].sort(inOrder)
 }
 
-const titles = new Intl.Collator(undefined, { sensitivity: 'base' })
+const titles = whenNeeded(() => new Intl.Collator(undefined, { sensitivity: 'base' }))
 
 /** Twitch before Kick, cheap before dear, and what has no known price last. */
 function inOrder(one: ChannelPointCard, other: ChannelPointCard): number {
@@ -119,7 +120,7 @@ function inOrder(one: ChannelPointCard, other: ChannelPointCard): number {
   return (
     rewardProviders.indexOf(one.provider) - rewardProviders.indexOf(other.provider) ||
     price(one) - price(other) ||
-    titles.compare(one.title, other.title) ||
+    titles().compare(one.title, other.title) ||
     one.rewardId.localeCompare(other.rewardId)
   )
 }

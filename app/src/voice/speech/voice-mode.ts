@@ -1,3 +1,5 @@
+import { whenNeeded } from '../../base/core/when-needed.ts'
+
 /**
  * Cuts a message into the pieces that the voice makes one after another: sentence by sentence, the first one alone, so
  * that it is heard soon. Lengths count UTF-16 units.
@@ -44,12 +46,12 @@ function lastMatch(window: string, pattern: RegExp, minimum: number): number {
   return matches(window, pattern, minimum).at(-1) ?? -1
 }
 
-const characters = new Intl.Segmenter()
+const characters = whenNeeded(() => new Intl.Segmenter())
 
 /** Where to cut so that no emoji, flag or accented letter is taken apart. */
 function graphemeBoundaryAtOrBefore(text: string, limit: number): number {
   let boundary = 0
-  for (const { index } of characters.segment(text)) {
+  for (const { index } of characters().segment(text)) {
     if (index > limit) break
     boundary = index
   }

@@ -27,6 +27,7 @@ test('a page with a heading of its own can be pinned too', () => {
 test('the sidebar shows where a link has led', () => {
   const { shell } = openFakeWindow()
   for (const route of ['command', 'advanced-overview']) shell.navigation.provide(route, { panel: 'localPanel' })
+  shell.start()
   const shown = vi.spyOn(HTMLElement.prototype, 'scrollIntoView')
   shell.navigation.openSidebarRoute('advanced-overview')
   expect(shown.mock.contexts).toEqual([document.querySelector('[data-nav-key="advanced-overview"]')])

@@ -55,8 +55,6 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   navigation.onRoute(followWorkspace)
   navigation.onRoute(sections.sync)
-  // Comes after the sections, which unfold the open group's pages in the sidebar.
-  navigation.onRoute(sidebar.reveal)
   search.provideControls(() => findableCards(navigation, frame))
   followShortcutButtons(document.body, navigation)
   const pins = createPinnedTools({
@@ -82,6 +80,8 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
       keepAccessibilityNames()
       keepFocus()
       navigation.openSidebarRoute('command')
+      // Home stands first in the sidebar. Looking for it there would lay out the whole page once more.
+      navigation.onRoute(sidebar.reveal)
       setRendererReady('booted')
       void status.initializeDesktopStatus()
     },

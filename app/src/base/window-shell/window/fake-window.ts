@@ -1,10 +1,9 @@
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
-import { createShell } from './create-shell.ts'
-import type { Shell } from './shell.ts'
+import { createShell, type StartedShell } from './create-shell.ts'
 
 /** For tests: the window with nothing in it but what the test mounts, and snapshots that the test pushes. */
 export interface FakeWindow {
-  readonly shell: Shell
+  readonly shell: StartedShell
   /** Pushes the last snapshot with these changes, as the main process does. */
   push(change?: Partial<BridgeStatus>): BridgeStatus
 }

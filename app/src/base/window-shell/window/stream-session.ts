@@ -18,13 +18,19 @@ const REQUESTED = 'qiv-stream-assistant-active'
 /** Remembers for as long as the window lives, reloads included, that the creator asked for the Dazivo Dirududov. */
 export function createStreamSession(memory: Storage = sessionStorage): StreamSession {
   const changed = new Listeners<void>()
-  let streamAssistantRequested = memory.getItem(REQUESTED) === 'yes'
+  /** Only known once somebody asks: a page that reads this while it starts waits for the browser. */
+  let requested: boolean | undefined
   let voiceListeningActive = false
   let change: StreamSession['change']
 
+  function isRequested(): boolean {
+    requested ??= memory.getItem(REQUESTED) === 'yes'
+    return requested
+  }
+
   return {
     get streamAssistantRequested() {
-      return streamAssistantRequested
+      return isRequested()
     },
     get voiceListeningActive() {
       return voiceListeningActive
@@ -33,8 +39,8 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
       return change
     },
     requestStreamAssistant(wanted) {
-      if (wanted === streamAssistantRequested) return
-      streamAssistantRequested = wanted
+      if (wanted === isRequested()) return
+      requested = wanted
       if (wanted) memory.setItem(REQUESTED, 'yes')
       else memory.removeItem(REQUESTED)
       void changed.tell()

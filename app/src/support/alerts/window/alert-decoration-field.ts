@@ -1,4 +1,5 @@
 import { isRecord } from '../../../base/core/normalize.ts'
+import { whenNeeded } from '../../../base/core/when-needed.ts'
 import {
   createSliderField,
   createSwitch,
@@ -24,7 +25,7 @@ export interface AlertDecorationField extends SettingsField<AlertDecoration> {
   offer(design: unknown, hasMedia: boolean): void
 }
 
-const conjunction = new Intl.ListFormat('en-GB', { type: 'conjunction' })
+const conjunction = whenNeeded(() => new Intl.ListFormat('en-GB', { type: 'conjunction' }))
 
 /** What the switch adds, in a sentence. */
 function helpOf({ name, seasonal, parts }: AlertDecorationOffer, hasMedia: boolean): string {
@@ -32,7 +33,7 @@ function helpOf({ name, seasonal, parts }: AlertDecorationOffer, hasMedia: boole
     ? `Adds parts of ${name} around your picture or video. Your art stays on top and is never covered or cropped.`
     : `Shows this alert as a card in ${seasonal ? name : "your design's colours"}.`
   const offered = parts.map(({ key, label }) => (key === 'frame' ? 'a frame' : label.toLowerCase()))
-  return `${deed} ${seasonal ? name : 'Your colour design'} offers ${conjunction.format(offered)}.`
+  return `${deed} ${seasonal ? name : 'Your colour design'} offers ${conjunction().format(offered)}.`
 }
 
 function reactionsOf(design: unknown, { seasonal }: AlertDecorationOffer): string {

@@ -14,7 +14,7 @@ import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 
-const zones = [...new Set(['America/New_York', Intl.DateTimeFormat().resolvedOptions().timeZone])]
+const zones = () => [...new Set(['America/New_York', Intl.DateTimeFormat().resolvedOptions().timeZone])]
 
 /** The names of an Extra Life fundraiser's donors, running over the stream. */
 export function createDonorsCard(editing: Editing, place: HTMLElement): StudioCard {
@@ -38,7 +38,7 @@ export function createDonorsCard(editing: Editing, place: HTMLElement): StudioCa
     donorYear: createNumberField('Year', { least: 2000, most: new Date().getFullYear() + 1 }),
     donorTimezone: createChoiceField(
       'Where a year begins',
-      zones.map((value) => ({ value, label: value.replaceAll('_', ' ') })),
+      zones().map((value) => ({ value, label: value.replaceAll('_', ' ') })),
     ),
   } as const
   const drawFields = createCharityForm(editing, fields)

@@ -1,3 +1,4 @@
+import { whenNeeded } from '../../../base/core/when-needed.ts'
 import {
   createButton,
   createCard,
@@ -17,7 +18,7 @@ import type { SubscriptionDesk } from './desks.ts'
 import { showStanding } from './standing-word.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
 
-const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
+const numbers = whenNeeded(() => new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 }))
 const failed = 'Action failed. Your saved total is kept. Refresh before trying again.'
 const resetQuestion = 'Reset the subscription giveaway total to 0? Your target is kept. This cannot be undone.'
 
@@ -80,7 +81,7 @@ export function createSubscriptionCard(
     const { state, moduleEnabled } = status ?? {}
     const counts = state?.collecting === true
     showStanding(word, desk)
-    setText(total, state ? `${numbers.format(goalProgress(state))} / ${numbers.format(state.target)}` : '–')
+    setText(total, state ? `${numbers().format(goalProgress(state))} / ${numbers().format(state.target)}` : '–')
     fill.style.transform = `scaleX(${state ? Math.min(1, goalProgress(state) / state.target) : 0})`
     const waiting = creator ? trouble : 'Connect Tavrin to load your saved subscription counter.'
     setText(health, status?.health ?? waiting)
