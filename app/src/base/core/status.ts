@@ -5,6 +5,8 @@ import type { Health, Message, Module, ModuleId, Profile } from './service-contr
 
 export type ReleaseChannel = 'stable' | 'beta'
 
+export type UpdateRoad = 'install' | 'download' | 'none'
+
 export interface AccountEntitlement {
   serviceAdministrator?: boolean
   serviceAdministratorRole?: string
@@ -111,6 +113,8 @@ export interface BridgeStatus {
   latestReleaseChannel: ReleaseChannel
   latestVersion: string
   updateAvailable: boolean
+  /** How the newer version gets onto this computer: by the app, by hand from the download page, or not yet. */
+  updateRoad: UpdateRoad
   updateReleaseNotes: string
   updateChannel: ReleaseChannel
   updateStatus: string
@@ -186,6 +190,7 @@ export function quietStatus(): BridgeStatus {
     latestReleaseChannel: 'stable',
     latestVersion: '',
     updateAvailable: false,
+    updateRoad: 'install',
     updateReleaseNotes: '',
     updateChannel: 'stable',
     updateStatus: '',

@@ -2,7 +2,6 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { UpdateActions } from '../../app-window/main/index.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type Core, forThePage } from '../../core/main/index.ts'
-import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { updatesBridge } from '../bridge.ts'
 import { BackgroundCheck } from './background-check.ts'
 import { LaunchInstall } from './launch-install.ts'
@@ -11,7 +10,7 @@ import { ReleaseCheck } from './release-check.ts'
 import { RestartBlocks, type RunningWork } from './restart-blocks.ts'
 import { returnToStable } from './return-to-stable.ts'
 import { StagedInstaller } from './staged-installer.ts'
-import { checkForUpdates } from './update-dialogs.ts'
+import { checkForUpdates, openDownloadPage } from './update-dialogs.ts'
 import { UpdateInstall } from './update-install.ts'
 import { updatePlaces } from './update-places.ts'
 import { UpdateRecovery } from './update-recovery.ts'
@@ -59,7 +58,7 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
 
   const { bridge, status } = core
   bridge.handle(updatesBridge.openDownloadPage, async () => {
-    await core.openInBrowser(core.apiBase + HOSTED_PAGES.download)
+    await openDownloadPage(core)
   })
   async function installNewest(): Promise<void> {
     install.checkFree()

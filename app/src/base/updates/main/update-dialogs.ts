@@ -1,5 +1,8 @@
-import { forThePage } from '../../core/main/index.ts'
+import { type Core, forThePage } from '../../core/main/index.ts'
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { UpdateAsker } from './update-install.ts'
+
+export const openDownloadPage = (core: Core) => core.openInBrowser(core.apiBase + HOSTED_PAGES.download)
 
 /** What "Check for Updates…" in the menu does. It tells every outcome itself. */
 export async function checkForUpdates(options: UpdateAsker): Promise<void> {
@@ -45,12 +48,15 @@ async function lookAndOffer({ core, state, releases, install }: UpdateAsker): Pr
     })
     return
   }
+  const installs = state.roadOf(update) === 'install'
   const pressed = await core.showDialog({
     type: 'info',
     title: 'QIV Tavrin Update Available',
     message: `Version ${update.version} is available.`,
     detail: beginningOf(update.releaseNotes) || 'A newer version of QIV Tavrin is ready.',
-    buttons: ['Download and Install', 'Later'],
+    buttons: [installs ? 'Download and Install' : 'Open Download Page', 'Later'],
   })
-  if (pressed === 0) await install.downloadAndInstall(update)
+  if (pressed !== 0) return
+  if (installs) await install.downloadAndInstall(update)
+  else await openDownloadPage(core)
 }

@@ -1,4 +1,5 @@
 import type { Core } from '../../core/main/index.ts'
+import type { UpdateRoad } from '../../core/status.ts'
 import type { DesktopUpdate } from '../desktop-update.ts'
 import { installedReleaseChannel, isNewer } from '../release-identity.ts'
 import { sameUpdateArtifact, type UpdateArtifact } from '../staged-update.ts'
@@ -36,6 +37,7 @@ export class UpdateState {
       latestReleaseChannel: () => installedReleaseChannel(this.latest?.version ?? '', this.knownStable),
       latestVersion: () => this.latest?.version ?? '',
       updateAvailable: () => this.isNew(this.latest),
+      updateRoad: () => this.roadOf(this.latest),
       updateReleaseNotes: () => this.latest?.releaseNotes ?? '',
       updateChannel: () => this.latest?.channel ?? 'stable',
       updateStatus: () => this.status,
@@ -53,6 +55,12 @@ export class UpdateState {
 
   isNew(update: DesktopUpdate | undefined): boolean {
     return isNewer(update?.version, this.#core.host.version)
+  }
+
+  /** Releases install themselves on Windows alone. */
+  roadOf(update: DesktopUpdate | undefined): UpdateRoad {
+    if (update?.availableOnThisPlatform === false) return 'none'
+    return this.#core.host.system === 'win32' ? 'install' : 'download'
   }
 
   /** Whether it may come to this computer without the creator asking for it. */

@@ -254,6 +254,21 @@ test('the menu tells every outcome, and of long notes only the beginning', async
   expect(run.helpers).toEqual([])
 })
 
+test('where nothing can install itself, a published release is offered for download', async () => {
+  const run = await start()
+  run.core.host.system = 'linux'
+  const look = async () => {
+    await run.updates.checkForUpdates()
+    return [run.core.status.status().updateRoad, run.dialogs.at(-1)?.buttons, run.core.opened]
+  }
+  expect(await look()).toEqual(['none', ['OK'], []])
+  const latest = release('1.1.0')
+  world.latest = { ...latest, artifacts: { linux: latest.artifacts!.win32 } }
+  const page = expect.stringContaining('/download')
+  expect(await look()).toEqual(['download', ['Open Download Page', 'Later'], [page]])
+  expect(run.helpers).toEqual([])
+})
+
 test('two requests are one update', async () => {
   const run = await start()
   const [first, second] = await Promise.allSettled([

@@ -14,7 +14,7 @@ export function mountUpdates(shell: Shell, bridge: BridgeOf<typeof updatesBridge
   const { frame, session, status } = shell
   shell.provideHeaderDeeds({
     installUpdate: () =>
-      bridge.installUpdate().then(
+      (status.current?.updateRoad === 'download' ? bridge.openDownloadPage() : bridge.installUpdate()).then(
         () => true,
         () => false,
       ),
@@ -32,7 +32,10 @@ export function mountUpdates(shell: Shell, bridge: BridgeOf<typeof updatesBridge
   frame.place(banner.root, { panel: 'localPanel', routes: ['command'], order: -1 })
 
   function sync(): void {
-    if (status.current) banner.sync(status.current, status.sessionActive)
+    const { current } = status
+    if (!current) return
+    const updateAvailable = current.updateAvailable && current.updateRoad === 'install'
+    banner.sync({ ...current, updateAvailable }, status.sessionActive)
   }
   status.draw(sync)
   session.changed.add(sync)

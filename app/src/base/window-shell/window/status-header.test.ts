@@ -60,6 +60,8 @@ test('offers an update, then shows its progress in one place', () => {
   const offered = drawn({ ...available, updateReleaseNotes: 'Alerts start <b>faster</b>.' })
   expect(offered.shown('installHeaderUpdate')).toBe('Install 1.1.0')
   expect(offered.shown('updateNotesText')).toBe('Alerts start <b>faster</b>.')
+  expect(drawn({ ...available, updateRoad: 'download' }).shown('installHeaderUpdate')).toBe('Download 1.1.0')
+  expect(drawn({ ...available, updateRoad: 'none' }).shown('installHeaderUpdate')).toBeUndefined()
   const running = drawn({
     ...available,
     updateInProgress: true,

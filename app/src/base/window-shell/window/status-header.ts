@@ -14,7 +14,7 @@ import type { StreamSession } from './stream-session.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
 export interface HeaderDeeds {
-  /** Answers whether it could be done. The status says why not. */
+  /** Or leads to its download, where the app can't install it. Answers whether it could be done; the status says why not. */
   installUpdate?: () => Promise<boolean>
   /** Finishes a stream session that was left open and keeps an update from being installed. */
   endSession?: () => Promise<void>
@@ -153,8 +153,10 @@ export function createStatusHeader(
     const leftOver = updateFailureDetail !== '' && status.updateBlockedBySession && !view().assistantRunning
     show(endSession, leftOver && !updateInProgress && deeds.endSession !== undefined)
 
-    setText(install, installWords || (updateAvailable ? `Install ${status.latestVersion}` : 'View Update'))
-    show(install, updateAvailable && !updateInProgress && deeds.installUpdate !== undefined)
+    const offer = `${status.updateRoad === 'download' ? 'Download' : 'Install'} ${status.latestVersion}`
+    setText(install, installWords || (updateAvailable ? offer : 'View Update'))
+    const offered = updateAvailable && status.updateRoad !== 'none'
+    show(install, offered && !updateInProgress && deeds.installUpdate !== undefined)
 
     show(progress, updateInProgress)
     if (bar.value !== status.updateProgressPercent) bar.value = status.updateProgressPercent
