@@ -1,7 +1,7 @@
 import { counted } from '../../base/core/counted.ts'
+import { currencyText } from '../../base/core/money-text.ts'
 import { type CharityGoal, isExtraLife } from '../fundraiser/charity-goal.ts'
 import type { CharityProgress } from './charity-progress.ts'
-import { currencyText } from './money-text.ts'
 
 const found = 'Campaign found. Turn on Show Charity below when you are ready.'
 

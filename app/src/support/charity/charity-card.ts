@@ -1,11 +1,11 @@
 import { counted } from '../../base/core/counted.ts'
+import { moneyText } from '../../base/core/money-text.ts'
 import { donationLinkOf } from '../fundraiser/charity-donation-link.ts'
 import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
 import { CHARITY_LOGO } from './charity-alert-event.ts'
 import type { CharityProgress } from './charity-progress.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
-import { moneyText } from './money-text.ts'
 
 /** What the Charity card says to viewers. Empty texts are left out. */
 export interface CharityCard {

@@ -1,5 +1,5 @@
+import { currencyText } from '../../base/core/money-text.ts'
 import type { DonorScrollerSettings } from '../fundraiser/donor-scroller.ts'
-import { currencyText } from './money-text.ts'
 
 /** What of a donation may be read on stream. */
 export interface Donor {

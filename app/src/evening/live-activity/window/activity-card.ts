@@ -1,4 +1,5 @@
 import { countText } from '../../../base/core/counted.ts'
+import { currencyText } from '../../../base/core/money-text.ts'
 import { text } from '../../../base/core/normalize.ts'
 import { type Child, clockTime, element } from '../../../base/page-tools/window/index.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
@@ -33,6 +34,14 @@ function giftCount(quantity: number | undefined): number {
   return Math.min(MOST_GIFTS, Math.max(1, Math.floor(quantity)))
 }
 
+/** What was paid at once is told as its sum, everything else is counted. */
+function givenText({ support = {}, giftQuantity }: AlertEvent): string {
+  const { kind, valueCents = 0, currency = '' } = support
+  const isSum = kind === 'super-chat' || kind === 'super-sticker' || kind === 'rant'
+  const isKnown = valueCents > 0 && /^[A-Z]{3}$/.test(currency)
+  return isSum && isKnown ? currencyText(valueCents / 100, currency) : `×${countText(giftCount(giftQuantity))}`
+}
+
 /** One thing that happened on the stream, as the service tells it. */
 export function createLiveActivityItem(event: AlertEvent, tag: CardTag = 'li'): HTMLElement {
   const { platform = '', eventType = '', message = '', giftName = '', senderName = '' } = event
@@ -47,7 +56,7 @@ export function createLiveActivityItem(event: AlertEvent, tag: CardTag = 'li'): 
       createPicture(isTikTok ? tikTokGiftImageUrl(event.giftImageUrl) : '', gift),
       senderName ? title(text(senderName, LONGEST_WORDS)) : headline,
       element('p', { text: gift, dir: 'auto' }),
-      element('p', { text: `×${countText(giftCount(event.giftQuantity))}` }),
+      element('p', { text: givenText(event) }),
       source,
     )
   }

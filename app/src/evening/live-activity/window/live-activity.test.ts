@@ -7,6 +7,14 @@ import { LiveActivity } from './live-activity.ts'
 const words = (event: AlertEvent) =>
   [...createLiveActivityItem(event).querySelectorAll('b, p')].map(({ textContent }) => textContent)
 
+const superChat = (paid: object): AlertEvent => ({
+  platform: 'YouTube',
+  eventType: 'Super Chat',
+  giftName: 'Super Chat',
+  senderName: 'Jo',
+  support: { kind: 'super-chat', units: 1, ...paid },
+})
+
 test.each<[AlertEvent, string[]]>([
   [{ platform: 'Twitch', eventType: 'Follow', title: 'Ada followed' }, ['Ada followed', 'Twitch · Follow']],
   [{ platform: 'Twitch', eventType: 'Follow', createdAt: 'soon' }, ['Follow', 'Twitch · Follow']],
@@ -22,6 +30,8 @@ test.each<[AlertEvent, string[]]>([
     { platform: 'TikTok', eventType: 'Gift', giftName: 'Rose', giftQuantity: 2.7, senderName: '<b>Ada</b>' },
     ['<b>Ada</b>', 'Rose', '×2', 'TikTok · Gift'],
   ],
+  [superChat({ valueCents: 550, currency: 'EUR' }), ['Jo', 'Super Chat', '€5.50', 'YouTube · Super Chat']],
+  [superChat({ valueCents: 550, currency: 'euros' }), ['Jo', 'Super Chat', '×1', 'YouTube · Super Chat']],
 ])('%o is shown with what happened first', (event, lines) => expect(words(event)).toEqual(lines))
 
 test('a picture comes only from TikTok’s own hosts, and only for its gifts', () => {

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { currencyText } from '../../../base/core/money-text.ts'
 import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityAlertEvent } from '../charity-alert-event.ts'
 import type { Fundraiser } from '../charity-state.ts'
-import { currencyText } from '../money-text.ts'
 import type { DonationReading } from './donation-watch.ts'
 import { type CharityDonation, CharityDonationTracker } from './donations.ts'
 
