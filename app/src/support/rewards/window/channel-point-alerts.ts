@@ -177,7 +177,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
   render()
   return {
     card,
-    edit: editor.edit,
+    edit: (reward) => editor.edit(reward),
     noteNewReward() {
       if (!editor.open) status.say(texts.fresh, 'info')
     },

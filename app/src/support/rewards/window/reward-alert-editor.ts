@@ -91,6 +91,8 @@ export class RewardAlertEditor {
   readonly #reset = createButton('Reset alert', 'quiet', () => void this.#resetAlert(), { 'data-action': 'reset' })
   readonly #form: SettingsForm<RewardDraft>
   #card: ChannelPointCard | undefined
+  /** Whose reward it is. */
+  #creator = ''
   /** Rises each time it is opened. */
   #visit = 0
   #busy = false
@@ -128,6 +130,7 @@ export class RewardAlertEditor {
     if (!this.#options.book.creator) return
     this.#visit += 1
     this.#card = next
+    this.#creator = this.#options.book.creator
     this.#closeMedia()
     this.#preview.clear()
     this.#preview.open()
@@ -149,7 +152,7 @@ export class RewardAlertEditor {
 
   render(): void {
     const { book } = this.#options
-    if (this.#card && !book.creator) {
+    if (this.#card && book.creator !== this.#creator) {
       this.close()
       return
     }
