@@ -38,6 +38,8 @@ export class CountdownDialog {
     setText(this.#title, title)
     setText(this.#text, text)
     setText(this.#state, state)
+    // Said once is enough.
+    show(this.#state, !text.includes(state))
   }
 
   /** Nothing takes the figure away. */

@@ -5,6 +5,7 @@ import detailsPage from './hosted/details-page.ts?script'
 
 const LOADED = 'Update your title and supported platform game/category here. Broadcast stays open.'
 const FAILED = 'Stream details could not load. Your broadcast and saved details are unchanged. Retry to reconnect.'
+const SIGNED_OUT = 'Sign in through Connection Center before editing stream details.'
 
 export interface StreamDetailsOptions {
   /** Holds the control center's pages. */
@@ -80,9 +81,11 @@ export class StreamDetailsDialog {
       setFlag(panel, 'inert', false)
       setText(this.#status, LOADED)
       hosted.syncControlWebviewSize()
-    } catch {
+    } catch (error) {
       if (!isCurrent()) return
-      setText(this.#status, FAILED)
+      const signedOut = error instanceof Error && error.message === SIGNED_OUT
+      // No retry would help then.
+      setText(this.#status, signedOut ? `${FAILED} ${SIGNED_OUT}` : FAILED)
       show(this.#retry, true)
     }
   }
@@ -97,7 +100,7 @@ export class StreamDetailsDialog {
     if (!isCurrent()) return
     if (creator() !== wanted) throw new Error('Creator changed.')
     if (!hosted.page.remotePageReady || hosted.page.remotePath !== HOSTED_PAGES.streamDetails)
-      throw new Error('Sign in through Connection Center before editing stream details.')
+      throw new Error(SIGNED_OUT)
     await runInPage(hosted.page.view, detailsPage, 'showDetailsAlone', wanted)
   }
 
