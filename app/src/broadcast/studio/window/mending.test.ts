@@ -36,11 +36,13 @@ interface Mistake {
   ticked?: string
   /** Why no preview opens. */
   refusal?: string
+  /** The app was started anew since the encoder was verified. */
+  restarted?: boolean
 }
 
 /** The studio of a creator who has made this mistake, and a main process that saves what it is asked to. */
 async function openStudio(mistake: Mistake) {
-  const { sounds = ['mic'], layout, route: changes, kbps = 6000, media = [], refusal } = mistake
+  const { sounds = ['mic'], layout, route: changes, kbps = 6000, media = [], refusal, restarted = false } = mistake
   const { bridge } = openFakeStudio()
   let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
   let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
@@ -49,12 +51,17 @@ async function openStudio(mistake: Mistake) {
     { ...route!, id: 'second', ...changes },
   ]
   let video = { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf' as const, revision: 3, landscapeKbps: kbps }
+  let runtimeReady = !restarted
   const main = {
     ...bridge,
+    async ensureBroadcastRuntime() {
+      runtimeReady = true
+      return { ready: true }
+    },
     async startBroadcastPreview() {
       if (refusal) throw new Error(refusal)
     },
-    broadcastOutputStatus: async () => readyStatus({ routes, videoSettings: video }),
+    broadcastOutputStatus: async () => readyStatus({ routes, videoSettings: video, runtimeReady }),
     broadcastWorkspace: async () => workspace,
     async saveBroadcastScene(edit: BroadcastSceneEdit) {
       workspace = { ...workspace, config: applyBroadcastSceneEdit(workspace.config, edit) }
@@ -103,6 +110,7 @@ async function openStudio(mistake: Mistake) {
   }
   return {
     text: () => page.root.querySelector('dialog[open]')?.textContent,
+    reason: () => page.root.querySelector('#broadcastStartReason')!.textContent,
     listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
     async press(label: string) {
       find('button', label).click()
@@ -208,4 +216,11 @@ test('an output that is turned off is turned on where the settings lead to it', 
   expect(studio.text()).toContain('Needed to go live')
   await studio.turn('Turned on')
   expect(studio.text()).not.toContain('Needed to go live')
+})
+
+test('an encoder that was verified on another evening needs nothing but the approval', async () => {
+  const studio = await openStudio({ restarted: true })
+  expect(studio.reason()).toBe('Approve capture of the selected display, camera and sound below.')
+  await studio.turn('Capture the camera')
+  expect(studio.reason()).toBe('')
 })

@@ -1,4 +1,5 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { encodingBridge } from '../../encoding/bridge.ts'
 import type { liveBridge } from '../../live/bridge.ts'
 import type { outputBridge } from '../../output/bridge.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
@@ -23,6 +24,7 @@ export const canvasNames: Readonly<Record<BroadcastCanvas, string>> = { landscap
 export interface OutputActionsOptions {
   studio: StudioState
   bridge: Pick<BridgeOf<typeof outputBridge>, 'startBroadcastPreview' | 'stopBroadcastPreview'> &
+    Pick<BridgeOf<typeof encodingBridge>, 'ensureBroadcastRuntime'> &
     Pick<BridgeOf<typeof liveBridge>, 'stopBroadcastLive' | 'stopBroadcastCanvas' | 'takeBroadcastLive'>
   watch: OutputWatch
   inputs: ReadyInputs
@@ -58,6 +60,7 @@ export class OutputActions {
         }
         if (!studio.now.consent || !studio.scene) return undefined
         studio.say(PREVIEW_OPENS)
+        await this.#readyEncoder()
         const planId = await preparation.prepare([studio.scene.id], isCurrent)
         if (!planId) return ''
         await atStage('start-request', bridge.startBroadcastPreview({ planId, consent: true }))
@@ -68,6 +71,15 @@ export class OutputActions {
         return undefined
       }
     })
+  }
+
+  /** A recording needs it, too, and can't begin without. The preview itself opens all the same. */
+  async #readyEncoder(): Promise<void> {
+    const { studio, bridge } = this.#options
+    const { runtimeReady, videoSettings } = studio.now.status ?? {}
+    if (runtimeReady || !videoSettings?.encoder) return
+    const request = { requestId: crypto.randomUUID(), expectedSettingsRevision: videoSettings.revision }
+    await bridge.ensureBroadcastRuntime(request).catch(() => {})
   }
 
   /** The approval opens the private preview. */
