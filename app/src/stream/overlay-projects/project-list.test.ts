@@ -6,7 +6,14 @@ import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overla
 import { applyPortraitPreset } from './portrait-presets.ts'
 import { lastingWidgets, showsWidget, withAllPlaced } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
-import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
+import {
+  copyOfProject,
+  nameOfCopy,
+  projectFromStarter,
+  restartedFrom,
+  withNewProject,
+  withoutProject,
+} from './project-list.ts'
 import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
@@ -29,6 +36,24 @@ test('a copy looks like the open format and takes nothing along that belongs to 
   expect([portrait.canvasFormat, kept.activeScene]).toEqual(['portrait', 'custom-1'])
   expect(withoutProject(kept, 'custom-1').activeScene).toBe('live')
   expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
+})
+
+test('each copy has a name of its own, however often copies are copied', () => {
+  const scenes: OverlayStudioConfig['scenes'] = []
+  const copy = (name: string) => {
+    const given = nameOfCopy(name, { scenes })
+    scenes.push({ name: given } as OverlayStudioConfig['scenes'][number])
+    return given
+  }
+  expect([copy('Live'), copy('Live'), copy('Copy of Live'), copy('Copy of Live 2')]).toEqual([
+    'Copy of Live',
+    'Copy of Live 2',
+    'Copy of Live 3',
+    'Copy of Live 4',
+  ])
+  expect([copy('Copy of Copy of Act 2'), copy('Act 3')]).toEqual(['Copy of Act 2', 'Copy of Act 3'])
+  const long = 'x'.repeat(60)
+  expect(copy(copy(long))).toMatch(/^Copy of x{50} 2$/)
 })
 
 test('a project that starts over keeps its name and its addresses', () => {

@@ -28,6 +28,20 @@ export function projectName(written: string): string {
   return written.trim().slice(0, LONGEST_PROJECT_NAME).trim()
 }
 
+/** "Copy of Live", and "Copy of Live 2" for the next one, also where the copy itself was copied. */
+export function nameOfCopy(name: string, { scenes }: Pick<OverlayStudioConfig, 'scenes'>): string {
+  const taken = new Set(scenes.map((scene) => scene.name))
+  const original = name.replace(/^(Copy of )+/, '')
+  const [, unnumbered = original] = /^(.+) \d+$/.exec(original) ?? []
+  const isNumbered = original !== name && taken.has(`Copy of ${unnumbered}`)
+  const copied = isNumbered ? unnumbered : original
+  for (let number = 1; ; number += 1) {
+    const end = number > 1 ? ` ${number}` : ''
+    const beginning = `Copy of ${copied}`.slice(0, LONGEST_PROJECT_NAME - end.length).trim()
+    if (!taken.has(beginning + end)) return beginning + end
+  }
+}
+
 export function isBuiltIn({ id }: Pick<OverlayStudioScene, 'id'>): boolean {
   return Object.hasOwn(builtInProjects, id)
 }

@@ -18,7 +18,7 @@ import {
   copyOfProject,
   isBuiltIn,
   LONGEST_PROJECT_NAME,
-  projectName,
+  nameOfCopy,
   withNewProject,
   withoutProject,
 } from '../../overlay-projects/project-list.ts'
@@ -105,7 +105,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
       status.say(fullList, 'waiting')
       return
     }
-    const name = projectName(`Copy of ${editing.project.name}`)
+    const name = nameOfCopy(editing.project.name, editing.config)
     const project = copyOfProject(editing.project, freshProjectId(), name)
     editing.changeAll((config) => withNewProject(config, project), `Created ${name} · saving automatically…`)
     status.say(`${name} starts from the ${editing.project.canvasFormat} layout, in both formats.`, 'good')
