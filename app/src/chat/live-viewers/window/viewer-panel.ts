@@ -54,20 +54,16 @@ function timeLine(reading: ViewerReading | undefined, known: boolean): string {
 
 function createTile(platform: CreatorPlatform) {
   const name = platformNames[platform]
-  const value = element('strong', { class: 'viewerCount' })
-  const time = element('span', { class: 'caption' })
+  const count = element('strong', { class: 'viewerCount' })
+  const note = element('span', { class: 'caption' })
   const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
-  const short = element('span', { class: 'viewerShort', 'aria-hidden': 'true' })
-  const shortNote = element('span', { class: 'viewerShortNote', 'aria-hidden': 'true' })
   const root = element(
     'div',
     { class: 'viewerTile', role: 'group', 'data-platform': platform, hidden: true },
     createPlatformMark(platform),
     badge,
-    value,
-    time,
-    short,
-    shortNote,
+    count,
+    note,
   )
   return {
     platform,
@@ -77,10 +73,8 @@ function createTile(platform: CreatorPlatform) {
       const known = label !== UNKNOWN
       const checked = timeLine(reading, known)
       const source = reading?.source && 'Source: Direct TikTok page display; approximate and unverified'
-      setText(value, label)
-      setText(time, checked)
-      setText(short, known ? label.replace(LAST_KNOWN, '') : '—')
-      setText(shortNote, label.endsWith(LAST_KNOWN) ? 'Last known' : '')
+      setText(count, known ? label.replace(LAST_KNOWN, '') : '—')
+      setText(note, label.endsWith(LAST_KNOWN) ? 'Last known' : checked)
       setAttribute(root, 'data-known', String(known))
       setAttribute(root, 'aria-label', viewerAccessibleName(platform, label))
       setAttribute(root, 'title', [name, label, checked, source].filter(Boolean).join(' · '))
@@ -93,14 +87,10 @@ export function createLiveViewerPanel(
   read: (creatorId: string) => Promise<LiveViewerSnapshot>,
   { connections }: { connections(): void },
 ): LiveViewerPanel {
-  const refreshButton = createButton('', 'quiet', () => void refresh(), {
+  const refreshButton = createButton('↻', 'quiet', () => void refresh(), {
     'aria-label': 'Refresh viewer counts',
     title: 'Refresh viewer counts',
   })
-  refreshButton.append(
-    element('span', { class: 'refreshWords', text: 'Refresh viewer counts' }),
-    element('span', { class: 'refreshSign', 'aria-hidden': 'true', text: '↻' }),
-  )
   const tiles = creatorPlatformOrder.map(createTile)
   const grid = element('div', { class: 'viewerTiles' }, ...tiles.map(({ root }) => root))
   const empty = element(
@@ -112,11 +102,13 @@ export function createLiveViewerPanel(
   const line = createStatusLine()
   const root = createCard(
     { id: 'liveViewersCard', title: 'Viewers by platform', aside: refreshButton },
-    element('p', { class: 'caption', text: help }),
+    element('p', { class: 'srOnly', text: help }),
     grid,
     empty,
     line.root,
   )
+  // Its platforms say what it shows.
+  root.querySelector('h3')!.classList.add('srOnly')
 
   let creator = ''
   let platforms: readonly CreatorPlatform[] = []
@@ -128,7 +120,6 @@ export function createLiveViewerPanel(
   let readings: ViewerReading[] = []
 
   function render(): void {
-    root.dataset.tiles = String(platforms.length)
     for (const tile of tiles) {
       show(tile.root, platforms.includes(tile.platform))
       tile.draw(readings.find(({ platform }) => platform === tile.platform))

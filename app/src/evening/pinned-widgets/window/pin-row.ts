@@ -85,9 +85,7 @@ export class PinRow {
       else this.#say(texts.pressedByNobody)
     }
     const { id, name } = item
-    const button = createButton('', 'secondary', press, { 'data-widget': id, title: `${name}: ${pinHint(id)}` })
-    button.append(element('span', { text: name }), element('small', { text: pinHint(id) }))
-    return button
+    return createButton(name, 'secondary', press, { 'data-widget': id, title: `${name}: ${pinHint(id)}` })
   }
 
   #say(sentence: string): void {

@@ -41,7 +41,7 @@ function openRow() {
       .find(({ textContent }) => textContent === name)!
       .querySelector('input')!
       .click()
-  const pins = () => [...row.root.querySelectorAll('[data-widget] > span')].map(({ textContent }) => textContent)
+  const pins = () => [...row.root.querySelectorAll('[data-widget]')].map(({ textContent }) => textContent)
   return { storage, now, open, row, chooser, press, tick, pins }
 }
 
