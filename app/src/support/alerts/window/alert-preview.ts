@@ -60,7 +60,8 @@ export function createAlertPreview(overlayOrigin: string, editing: Editing): Ale
   }
 
   function open(): void {
-    frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
+    const project = editing.ready ? editing.project.id : 'live'
+    frame.show({ project, format: 'landscape', draft, only: 'alerts' })
   }
 
   return {
