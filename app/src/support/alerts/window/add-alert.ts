@@ -41,6 +41,10 @@ export function createAddAlert(book: AlertBook, name: GiftField, next: (target: 
     ),
   )
 
+  name.control.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Enter' && !isComposing) proceed()
+  })
+
   const choices = () => addAlertEvents[platform.value as keyof typeof addAlertEvents]
   const chosen = () => choices().find(({ value }) => value === event.value)
 

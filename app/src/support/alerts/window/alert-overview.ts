@@ -306,9 +306,13 @@ export class AlertOverview {
     const opens = this.#platformsFor !== key
     this.#platformsFor = opens ? key : ''
     this.render()
-    const button = this.root.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"] [aria-expanded]`)
     if (opens) this.#platforms.focus()
-    else button?.focus()
+    else this.#focusCard(key, '[aria-expanded]')
+  }
+
+  /** A card that was drawn anew has lost the keyboard's place. */
+  #focusCard(key: string, button: string): void {
+    this.root.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"] ${button}`)?.focus()
   }
 
   async #remove({ key, title, rule, builtIn }: AlertCard): Promise<void> {
@@ -316,6 +320,7 @@ export class AlertOverview {
     if (!builtIn && this.#confirming !== key) {
       this.#confirming = key
       this.render()
+      this.#focusCard(key, 'button:last-child')
       const kept = 'Its sound and picture files stay on this computer.'
       this.#status.say(`Choose Confirm delete to remove ${title}. ${kept}`, 'waiting')
       return

@@ -71,10 +71,12 @@ test('an alert is added for one gift, and deleted only when that is confirmed', 
   expect(cardOf(title).textContent).toContain('No sound or picture yet.')
   press('Add an alert')
   name.value = '<B>ROSE</B>'
-  press('Choose sound and picture')
+  name.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
   expect(text('.addAlert > .formFoot .statusLine')).toContain('You already have this alert.')
   press(`Delete ${title}`)
   expect(bridge.deleteAlertRule).not.toHaveBeenCalled()
+  // Whoever uses the keyboard confirms where they are.
+  expect(document.activeElement?.getAttribute('aria-label')).toBe(`Confirm delete ${title}`)
   press(`Confirm delete ${title}`)
   await settled()
   expect(cardOf(title)).toBeUndefined()
