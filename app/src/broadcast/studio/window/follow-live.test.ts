@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { followLive } from './follow-live.ts'
 import { readyStatus } from './ready-status.ts'
@@ -31,7 +32,13 @@ function follow(live = false) {
       ended: phase === 'idle' || phase === 'failed',
     })
   const asked = () => request.mock.calls.map(([creator, wanted]) => [creator, wanted])
-  return { news, event, asked }
+  /** What becomes of each output while the stream is live. */
+  const outputs = (phases: Record<string, BroadcastLivePhase>) => {
+    const rows = Object.entries(phases).map(([name, phase]) => ({ name, phase }) as BroadcastLiveOutputState)
+    now.live = { ...now.live, live: true, phase: 'live', outputs: rows }
+    event('live')
+  }
+  return { news, event, asked, outputs }
 }
 
 test('the evening begins once the stream is live, and ends with it', () => {
@@ -70,6 +77,20 @@ test('the header sends nobody to the studio who is there, and forgets what they 
   expect(news.trouble).toBe('Your stream didn’t start.')
   news.setInStudio(false)
   expect(news.trouble).toBe('')
+})
+
+test('a platform that is lost while the others go on is told once, wherever the creator is', async () => {
+  const { news, outputs } = follow()
+  outputs({ Twitch: 'live', Kick: 'live' })
+  outputs({ Twitch: 'live', Kick: 'failed' })
+  await vi.waitFor(() => expect(news.trouble).toBe('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.'))
+  news.setInStudio(true)
+  news.setInStudio(false)
+  outputs({ Twitch: 'live', Kick: 'failed' })
+  await new Promise((later) => setTimeout(later))
+  expect(news.trouble).toBe('')
+  outputs({ Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
+  await vi.waitFor(() => expect(news.trouble).toContain('doesn’t reach Twitch or Kick.'))
 })
 
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {

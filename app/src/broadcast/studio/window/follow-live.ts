@@ -36,6 +36,12 @@ export function followLive(
     if (!live || status.creator !== creator) return
     wasLive ||= live.live
     news.take(live.phase)
+    news.takeOutputs(live.outputs)
+  }
+
+  async function lookAtOutputs(creator: string): Promise<void> {
+    const live = (await readStatus())?.live
+    if (live && status.creator === creator) news.takeOutputs(live.outputs)
   }
 
   frame.place(news.root, { panel: 'localPanel', routes: ['command'], order: -2 })
@@ -48,6 +54,7 @@ export function followLive(
   bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {
     if (creatorId !== status.creator) return
     news.take(phase)
+    if (phase === 'live') void lookAtOutputs(creatorId)
     changed()
     if (!live && !(ended && wasLive)) return
     wasLive = live

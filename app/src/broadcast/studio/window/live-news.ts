@@ -1,4 +1,5 @@
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { isLiveRunning } from '../start-intent.ts'
 
@@ -16,8 +17,10 @@ export class LiveNews {
   readonly #words = element('p', { role: 'status' })
   readonly #changed: () => void
   #phase: BroadcastLivePhase = 'idle'
-  /** How the last stream failed, until the creator has seen it in the studio. */
+  /** How the last stream failed, or what this one has lost, until the creator has seen it in the studio. */
   #failure = ''
+  /** The outputs that a stream goes on without. */
+  #lost: readonly string[] = []
   #inStudio = false
 
   constructor(openStudio: () => void, changed: () => void) {
@@ -40,10 +43,23 @@ export class LiveNews {
     // One that the creator ends counts as failed, too, when a platform had refused it.
     if (phase === 'failed' && (this.#phase === 'starting' || this.#phase === 'live')) {
       this.#failure = this.#phase === 'live' ? 'Your stream has stopped by itself.' : 'Your stream didn’t start.'
-    } else if (phase !== 'failed') this.#failure = ''
+    } else if (phase !== 'failed' && phase !== this.#phase) this.#failure = ''
+    if (phase !== 'live') this.#lost = []
     this.#phase = phase
     setText(this.#words, words[phase] ?? '')
     show(this.root, isLiveRunning(phase))
+    this.#changed()
+  }
+
+  /** One platform may be lost while the others go on, and the creator looks at a game. */
+  takeOutputs(outputs: readonly Pick<BroadcastLiveOutputState, 'name' | 'phase'>[]): void {
+    if (this.#phase !== 'live') return
+    const lost = outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
+    if (lost.length === 0) this.#failure = ''
+    else if (lost.some((name) => !this.#lost.includes(name))) {
+      this.#failure = `Your stream doesn’t reach ${new Intl.ListFormat('en', { type: 'disjunction' }).format(lost)}.`
+    }
+    this.#lost = lost
     this.#changed()
   }
 
