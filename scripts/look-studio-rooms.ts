@@ -39,7 +39,7 @@ const live = { ...idle, phase: 'live', live: true, outputs: [output(twitch), out
 const lost = output(kick, {
   phase: 'failed',
   live: false,
-  diagnostic: { ...output(kick).diagnostic, failure: 'network' },
+  diagnostic: { ...output(kick).diagnostic, failure: 'encoder-exit', encoderCause: 'network' },
 })
 
 const devices = [
