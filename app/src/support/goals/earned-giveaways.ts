@@ -1,5 +1,6 @@
 import type { GoalSetStatus } from './bridge.ts'
-import { giveawaysToGive, type TrackedGoal } from './goal-set.ts'
+import { giveawaysToGive } from './goal-counting.ts'
+import type { TrackedGoal } from './goal-set.ts'
 
 /**
  * The goals whose giveaways the creator has yet to give, as they should hear of them: from the first look of an evening

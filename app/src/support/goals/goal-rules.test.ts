@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { addToGoal, goalPeriod, rollGoals } from './goal-counting.ts'
 import { goalFromInput, tickerFromInput } from './goal-form.ts'
-import { addToGoal, goalPeriod, newGoalSet, rollGoals, savedGoalSet, type TrackedGoal } from './goal-set.ts'
+import { newGoalSet, savedGoalSet, type TrackedGoal } from './goal-set.ts'
 import { goalDisplayName, goalLine } from './goal-words.ts'
 import { addEquivalent, calculateEquivalentUnits, equivalentProgress } from './sub-equivalents.ts'
 import { newSubscriptionGoal, savedSubscriptionGoal } from './subscription-goal.ts'

@@ -1,14 +1,7 @@
 import { counted, countText } from '../../base/core/counted.ts'
 import { whenNeeded } from '../../base/core/when-needed.ts'
-import {
-  earnsGiveaways,
-  type GoalMetric,
-  type GoalReset,
-  type GoalSet,
-  giveawaysToGive,
-  type TickerSpeed,
-  type TrackedGoal,
-} from './goal-set.ts'
+import { earnsGiveaways, giveawaysToGive } from './goal-counting.ts'
+import type { GoalMetric, GoalReset, GoalSet, TickerSpeed, TrackedGoal } from './goal-set.ts'
 
 export const goalMetricLabels: Readonly<Record<GoalMetric, string>> = {
   subs: 'Subscriptions and memberships',

@@ -8,7 +8,6 @@ import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } f
 import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
 import type { GoalSetStatus } from '../bridge.ts'
-import { goalFromInput, tickerFromInput } from '../goal-form.ts'
 import {
   addToGoal,
   applyGoalBatch,
@@ -17,19 +16,22 @@ import {
   countGoalsFrom,
   countsMoney,
   earnsGiveaways,
-  type GoalSet,
-  type GoalTimes,
   goalPeriod,
-  MOST_GOALS,
-  MOST_TICKER_LINES,
   placeBoundaries,
   queueDirectGoalGift,
   resetGoal,
   rollGoals,
-  savedGoalSet,
   stopGoals,
-  type TrackedGoal,
   withoutFutureMonths,
+} from '../goal-counting.ts'
+import { goalFromInput, tickerFromInput } from '../goal-form.ts'
+import {
+  type GoalSet,
+  type GoalTimes,
+  MOST_GOALS,
+  MOST_TICKER_LINES,
+  savedGoalSet,
+  type TrackedGoal,
 } from '../goal-set.ts'
 import { type GoalStart, goalModule } from './goal-module.ts'
 

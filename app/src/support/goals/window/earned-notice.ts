@@ -1,7 +1,8 @@
 import { wait } from '../../../base/core/wait.ts'
 import { createButton, createCard, element, replaceKeyedChildren, show } from '../../../base/page-tools/window/index.ts'
 import { EarnedGiveaways } from '../earned-giveaways.ts'
-import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
+import { giveawaysToGive } from '../goal-counting.ts'
+import type { TrackedGoal } from '../goal-set.ts'
 import { earnedWords } from '../goal-words.ts'
 import type { GoalSetDesk } from './desks.ts'
 

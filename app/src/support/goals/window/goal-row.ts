@@ -1,7 +1,8 @@
 import { platformNames } from '../../../base/core/platforms.ts'
 import { type ConfirmInApp, createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { GoalSetControl } from '../bridge.ts'
-import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
+import { giveawaysToGive } from '../goal-counting.ts'
+import type { TrackedGoal } from '../goal-set.ts'
 import { goalLineBehindName, goalResetLabels } from '../goal-words.ts'
 
 export interface GoalRowOptions {
