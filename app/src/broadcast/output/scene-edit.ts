@@ -59,10 +59,11 @@ function withShared(
   const layers = studioCaptureLayers(there)
   const same = layers.find(({ id }) => id === layerId)
   if (same && same.kind !== layer.kind) throw new Error('Capture layer kinds do not match.')
-  const shared = same
-    ? layers.map((other) => (other === same ? { ...other, deviceId } : other))
-    : [layerFor(there, layer), ...layers]
-  return normalizeBroadcastLayers(shared)
+  if (same) return normalizeBroadcastLayers(layers.map((other) => (other === same ? { ...other, deviceId } : other)))
+  const added = layerFor(there, layer)
+  // A screen that lies beneath everything here would cover the camera there.
+  const beneath = layer.kind === 'display' && here.at(-1) === layer
+  return normalizeBroadcastLayers(beneath ? [...layers, added] : [added, ...layers])
 }
 
 function otherCaptureLayers(

@@ -1,6 +1,6 @@
 import type { StateName } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
-import { isRecordingRunning } from '../start-intent.ts'
+import type { BroadcastRecordingPhase } from '../../shared/recording-state.ts'
 
 const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
@@ -22,6 +22,14 @@ function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName,
   return ['good', live.length === 1 ? `You are live${time}` : `You are live on ${live.length} outputs${time}`]
 }
 
+/** Who stops before the first picture has been recorded gets no file. */
+const recordingWords: Partial<Record<BroadcastRecordingPhase, [StateName, string]>> = {
+  starting: ['waiting', 'Preparing your recording'],
+  recording: ['good', 'Recording'],
+  finalizing: ['waiting', 'Saving your recording'],
+  unconfirmed: ['bad', 'End not confirmed'],
+}
+
 /** How the whole broadcast stands, in one glance. */
 export function standing(status: BroadcastOutputStatus | undefined): [StateName, string] {
   if (!status) return ['quiet', 'Looking…']
@@ -29,7 +37,8 @@ export function standing(status: BroadcastOutputStatus | undefined): [StateName,
   if (phase === 'unconfirmed') return ['bad', 'End not confirmed']
   if (phase === 'stopping') return ['waiting', 'Ending your stream']
   if (phase === 'starting' || phase === 'live') return liveWords(status.live)
-  if (isRecordingRunning(status.recording.phase)) return ['good', 'Recording']
+  const recording = recordingWords[status.recording.phase]
+  if (recording) return recording
   // Those that the creator has ended are idle.
   const { outputs } = status.live
   const failed = phase === 'failed' && outputs.every((output) => output.phase === 'failed')
