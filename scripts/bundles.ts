@@ -95,6 +95,8 @@ export async function appBundles(): Promise<BuildOptions[]> {
       ...onNode,
       entryPoints: [join(root, 'app/src/main.ts')],
       outdir: out,
+      // What "main.ts" imports later is a file of its own, so that the browser starts before all of it is read.
+      splitting: true,
       // The control center of an installed app is settled here; in development the environment names it at each start.
       define: { 'process.env.QIV_BUILT_FOR': JSON.stringify(process.env.QIV_API_BASE ?? '') },
     },
@@ -109,7 +111,8 @@ export async function appBundles(): Promise<BuildOptions[]> {
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },
-    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
+    // The window waits until its script is read.
+    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out, minify: true },
     {
       ...inPage,
       target: OLDEST_SOURCE,
@@ -133,6 +136,7 @@ export async function standInBundles(): Promise<BuildOptions[]> {
         'espeak-ng': join(root, 'packages/test-voice/src/espeak-ng.ts'),
       },
       outdir: join(root, 'dist'),
+      splitting: true,
     },
   ]
 }

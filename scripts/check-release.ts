@@ -34,7 +34,8 @@ function archiveFaults(archive: PackedArchive): string[] {
   const { names } = archive
   const missing = NEEDED.map((name) => `dist/${name}`).filter((name) => !names.includes(name))
   const foreign = names.filter((name) => FOREIGN.some((pattern) => pattern.test(name)))
-  const hasService = /= installed \? "https:/.test(archive.text('dist/main.js'))
+  const scripts = names.filter((name) => /^dist\/[^/]+\.js$/.test(name))
+  const hasService = scripts.some((name) => /= installed \? "https:/.test(archive.text(name)))
   return [
     ...missing.map((name) => `${name} is missing`),
     ...foreign.map((name) => `${name} doesn't belong into a release`),
