@@ -22,7 +22,7 @@ export class GuestSurface extends HTMLElement {
   connectedCallback(): void {
     this.style.cssText = 'display: block; flex: 1; width: 100%; height: 100%; overflow: hidden'
     this.onAttach()
-    this.#size.observe(this)
+    this.tellRoom()
   }
 
   disconnectedCallback(): void {
@@ -30,6 +30,12 @@ export class GuestSurface extends HTMLElement {
     this.#canvas.width = 0
     this.#drawn = ++this.#received
     this.onDetach()
+  }
+
+  /** Once the page is laid out for its next frame: asked at once, it would be laid out only for this. */
+  tellRoom(): void {
+    this.#size.unobserve(this)
+    this.#size.observe(this)
   }
 
   async draw(png: string): Promise<void> {

@@ -73,7 +73,7 @@ class WebView {
     views.set(this.#key, this)
     const attributes = [...this.#element.attributes].map(({ name, value }) => [name, value])
     this.#services.send('guest:attach', this.#key, Object.fromEntries(attributes))
-    this.#services.send('guest:room', this.#key, this.surface.clientWidth, this.surface.clientHeight)
+    this.surface.tellRoom()
   }
 
   /** The element left the page or moves in it: either way its guest is gone. */
