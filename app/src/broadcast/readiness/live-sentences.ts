@@ -87,7 +87,8 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
     'Tavrin could no longer verify Broadcast access, so the stream ended. Check that this computer is connected to your account.',
   'scene-change-failed':
     'The scene change could not be confirmed, so the stream ended before viewers saw a wrong scene. Start again.',
-  preparation: 'The sources of this stream could not be opened. Check your camera, screen and sound, then start again.',
+  preparation:
+    'The sources of this stream could not be opened. Check your camera, screen and sound, and close heavy apps, then start again.',
   'confirmation-timeout':
     'The platform did not take the stream in time. Check its server and stream key in Output settings, then start again.',
   'video-delivery': 'The picture did not reach this destination. Check your internet connection, then start again.',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { noRoom } from '../../base/core/main/index.ts'
 import { cameraLayer, songLayer } from '../../stream/overlay-projects/fake-layers.ts'
 import { platformBitrateIssue, platformResolutionIssue, platformServerIssue } from '../destinations/platforms.ts'
 import type { BroadcastRouteSummary } from '../destinations/routes.ts'
@@ -124,6 +125,7 @@ test.each([
   ['platform-bitrate', platformBitrateIssue],
   ['platform-resolution', platformResolutionIssue],
   ['platform-server', platformServerIssue],
+  ['disk-full', noRoom],
   ['unknown', 'rtmp://host/app/live_123'],
 ])('a refused start is known by its sentence: %s', (reason, sentence) => {
   const failure = broadcastStartFailure('start-request', new Error(`Error invoking remote method 'x': ${sentence}`))

@@ -44,6 +44,7 @@ const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastR
   'platform-bitrate': ['output-settings'],
   'platform-resolution': ['output-settings'],
   'platform-server': ['output-settings'],
+  'disk-full': ['recheck'],
 }
 
 const fullscreenLayerMissing =

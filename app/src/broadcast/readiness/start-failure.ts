@@ -24,6 +24,7 @@ const sentences = {
   'platform-resolution': 'Kick takes pictures up to 1920 × 1080. Move Kick to the landscape canvas in Output settings.',
   'platform-server':
     'The Kick server is missing its /app path. Copy the whole address from your Kick dashboard into Output settings.',
+  'disk-full': "This computer's disk is full, so nothing could be made ready. Free some space, then start again.",
   unknown:
     'The start was not confirmed. Check your sources and outputs, then try again. If it stays so, copy the stream report for support.',
 } as const
@@ -65,6 +66,7 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['Kick requires 1,000–8,000 Kbps video.', 'platform-bitrate'],
   ['Kick standard ingest supports up to 1920 × 1080.', 'platform-resolution'],
   ['Kick server URL is missing its /app path', 'platform-server'],
+  ["This computer's disk is full", 'disk-full'],
 ]
 
 /** What an error says about a start that failed. */

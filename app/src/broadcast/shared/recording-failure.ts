@@ -1,6 +1,7 @@
 /** Why a recording came to nothing, or ended before its time. */
 const sentences = {
-  source: 'The sources of this recording could not be opened. Check your camera, screen and sound, then record again.',
+  source:
+    'The sources of this recording could not be opened. Check your camera, screen and sound, and close heavy apps, then record again.',
   overloaded: 'Your computer could not keep up, so the recording stopped. Close heavy apps or lower the frame rate.',
   sound: 'The sound stopped, so the recording did too. Check the Audio Mixer, then record again.',
   'disk-full': "This computer's disk is full. Free some space, then record again.",
