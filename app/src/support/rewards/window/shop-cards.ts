@@ -50,6 +50,7 @@ export class ShopCards {
   readonly #options: ShopCardsOptions
   readonly #status = createStatusLine()
   readonly #unpaired = element('p', { class: 'help', text: texts.unpaired })
+  readonly #refresh = createButton('Refresh', 'quiet', () => void this.#load())
   readonly #loading = createLoadingState(texts.loading, 3)
   readonly #trouble = createTroubleState(
     texts.notLoaded,
@@ -117,6 +118,7 @@ export class ShopCards {
         title: 'Your shops',
         help: 'A paid order in a connected shop raises an alert on your stream, once.',
         findBy: 'Shopify, WooCommerce, Fourthwall, Spring, Printful, merch, store, orders, purchases',
+        aside: this.#refresh,
       },
       this.#unpaired,
       this.#loading,
@@ -145,6 +147,7 @@ export class ShopCards {
     const { providers = [], connections = [] } = this.#state ?? {}
     this.#connect.offer(providers)
     show(this.#unpaired, !this.#creator)
+    show(this.#refresh, connections.length > 0)
     show(this.#connect.card, this.#creator !== '' && this.#state !== undefined)
     show(this.#empty, this.#state !== undefined && connections.length === 0)
     show(this.#list, connections.length > 0)
