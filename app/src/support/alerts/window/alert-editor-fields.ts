@@ -1,8 +1,6 @@
-import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createNumberField,
   createOfferedField,
-  createSelect,
   createSliderField,
   createToggleField,
   element,
@@ -62,15 +60,4 @@ export function createAlertFields({ overlayOrigin, name, addFile }: FieldOptions
     detail: name,
     decoration: createAlertDecorationField(),
   }
-}
-
-/** On which platform a preview of an alert for all of them takes place. */
-export function createSamplePlatform(): HTMLSelectElement {
-  const choice = createSelect<PlatformId>(
-    supportedSourcePlatforms.map((value) => ({ value, label: `as on ${platformNames[value]}` })),
-    () => {},
-    { 'aria-label': 'Sample platform', value: 'twitch' },
-  )
-  choice.value = 'twitch'
-  return choice
 }

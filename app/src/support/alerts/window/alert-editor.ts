@@ -1,5 +1,4 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import type { PlatformId } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createSettingsForm,
@@ -34,10 +33,10 @@ import {
   type LocalAlertRule,
   normalizeLocalAlertConfig,
 } from '../local-alert-config.ts'
-import { playedRule, privateAlertSample } from '../private-alert-sample.ts'
+import { playedRule } from '../private-alert-sample.ts'
 import type { AlertBook } from './alert-book.ts'
-import { type AlertFields, createAlertFields, createSamplePlatform } from './alert-editor-fields.ts'
-import { type AlertPreview, createAlertPreview } from './alert-preview.ts'
+import { type AlertFields, createAlertFields } from './alert-editor-fields.ts'
+import { AlertTrial } from './alert-trial.ts'
 
 export interface AlertEditorOptions {
   overlayOrigin: string
@@ -53,8 +52,6 @@ export interface AlertEditorOptions {
 }
 
 const TIKTOK_GIFT = eventKey({ platform: 'tiktok', eventType: 'gift' })
-/** Each comes from one platform, whichever that is. */
-const ofOnePlatform = ['membership', 'shoutout', 'purchase', 'points-wheel']
 
 const nothing = normalizeLocalAlertConfig(undefined)
 
@@ -67,7 +64,6 @@ const texts = {
   notRemoved: 'Could not change this alert. Your saved alert is unchanged.',
   notAdded: 'Could not add this file. Your saved alert is unchanged.',
   confirm: 'Choose Confirm delete to remove this alert. Its sound and picture files stay on this computer.',
-  noWheelSound: 'Import or select your wheel sound first.',
   saveFirst: 'Save this alert before testing. The test can appear on your broadcast.',
   asSaved: 'It plays what is saved, without your changes.',
 } as const
@@ -77,17 +73,11 @@ export class AlertEditor {
   readonly root: HTMLElement
   readonly #options: AlertEditorOptions
   readonly #fields: AlertFields
-  readonly #preview: AlertPreview
+  readonly #trial: AlertTrial
   readonly #form: SettingsForm<QuickDraft>
   readonly #sizes: GiftSizeEditor
   readonly #eyebrow = element('p', { class: 'alertEyebrow caption' })
   readonly #heading = element('h3', { id: 'alertQuickTitle', tabIndex: -1 })
-  readonly #sampled = createSamplePlatform()
-  readonly #guidance = element('p', { class: 'help', hidden: true })
-  /** For what an alert's decorations do with different events. */
-  readonly #tests = (['subscription', 'raid'] as const).map((moment) =>
-    createButton(moment === 'raid' ? 'Test a raid' : 'Test a sub', 'quiet', () => this.#play(undefined, moment)),
-  )
   readonly #remove = createButton('Reset', 'quiet', () => void this.#removeRule())
   readonly #more = createButton('Advanced options', 'secondary', () => this.#showAll(!this.#full))
   /** Event and name, which only alerts of the creator's own have, and what few need. */
@@ -107,8 +97,15 @@ export class AlertEditor {
     const { overlayOrigin, book, editing, name } = options
     this.#options = options
     this.#fields = createAlertFields({ overlayOrigin, name, addFile: (kind) => void this.#addFile(kind) })
-    this.#preview = createAlertPreview(overlayOrigin, editing)
     this.#form = this.#createForm()
+    this.#trial = new AlertTrial({
+      overlayOrigin,
+      editing,
+      alert: () => this.#draftNow(),
+      config: () => this.#config,
+      say: (sentence, state) => this.#form.say(sentence, state),
+      testOnStream: () => this.#testOnStream(),
+    })
     this.#sizes = this.#createSizes()
     this.#own = element('div', { class: 'alertFields' }, this.#fields.event.root, name.root)
     this.#extras = element('div', { class: 'alertFields' }, this.#own, this.#fields.audioStartSeconds.root)
@@ -130,10 +127,10 @@ export class AlertEditor {
     this.#visit += 1
     this.#confirming = false
     this.#entitle(next)
-    show(this.#guidance, false)
+    this.#trial.forgetGuidance()
     this.#update()
     this.#options.moved()
-    this.#preview.open()
+    this.#trial.open()
     requestAnimationFrame(() => {
       const fits = this.root.offsetHeight < innerHeight * 0.8
       this.root.scrollIntoView({ block: fits ? 'nearest' : 'start' })
@@ -145,15 +142,15 @@ export class AlertEditor {
   stand(place: HTMLElement): void {
     if (this.root.parentElement === place) return
     // A frame that is moved loads anew.
-    this.#preview.clear()
+    this.#trial.clear()
     place.append(this.root)
-    if (this.#target) this.#preview.open()
+    if (this.#target) this.#trial.open()
   }
 
   close(): void {
     this.#target = undefined
     this.#visit += 1
-    this.#preview.clear()
+    this.#trial.clear()
     this.#update()
     this.#options.moved()
   }
@@ -194,7 +191,7 @@ export class AlertEditor {
       save: async (giftRanges) => {
         if (this.#target) await book.edit(quickStart(this.#target), { giftRanges })
       },
-      preview: ({ minimum }) => this.#play(minimum),
+      preview: ({ minimum }) => this.#trial.play({ amount: minimum }),
     })
   }
 
@@ -217,20 +214,11 @@ export class AlertEditor {
       decoration.root,
       this.#sizes.root,
     )
-    const actions = element(
-      'div',
-      { class: 'actions' },
-      createButton('Preview', 'secondary', () => this.#play()),
-      this.#sampled,
-      ...this.#tests,
-      createButton('Test on stream', 'quiet', () => this.#testOnStream()),
-    )
-    const stage = element('div', { class: 'alertStagePart' }, this.#preview.root, actions, this.#guidance)
     return element(
       'section',
       { class: 'card alertEditor', 'aria-labelledby': this.#heading.id, hidden: true },
       head,
-      element('div', { class: 'alertEditorColumns' }, choices, stage),
+      element('div', { class: 'alertEditorColumns' }, choices, this.#trial.root),
       this.#form.foot,
     )
   }
@@ -287,7 +275,7 @@ export class AlertEditor {
     show(videoSoundEnabled.root, visual?.mimeType.startsWith('video/') === true)
     this.#offerGifts(draft.event === TIKTOK_GIFT)
     decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
-    for (const button of this.#tests) show(button, decoration.on)
+    this.#trial.offerMoments(decoration.on)
   }
 
   #offerGifts(offered: boolean): void {
@@ -357,10 +345,9 @@ export class AlertEditor {
   }
 
   #drawParts(target: QuickTarget): void {
-    const { platform, eventType } = target
     const { visualAssetId, decoration } = this.#fields
-    for (const field of [visualAssetId, decoration]) show(field.root, eventType !== 'points-wheel')
-    show(this.#sampled, platform === 'all' && !ofOnePlatform.includes(eventType))
+    for (const field of [visualAssetId, decoration]) show(field.root, target.eventType !== 'points-wheel')
+    this.#trial.offerPlatforms(target)
     show(this.#extras, this.#full)
     show(this.#own, hasOwnName(target))
   }
@@ -370,20 +357,11 @@ export class AlertEditor {
     this.#update()
   }
 
-  #play(amount?: number, moment?: string): void {
+  /** With what the creator has changed and not saved. */
+  #draftNow(): LocalAlertRule | undefined {
     const rule = this.#ruleNow()
-    if (!this.#target || !rule) return
-    const draft = { ...rule, ...quickChanges(this.#target, this.#unsaved(rule)) } as LocalAlertRule
-    if (draft.eventType === 'points-wheel' && !draft.soundAssetId) {
-      this.#form.say(texts.noWheelSound, 'waiting')
-      return
-    }
-    const platform = this.#sampled.value as PlatformId
-    const { alert, guidance } = privateAlertSample(draft, this.#config, { amount, platform })
-    this.#preview.play({ alert, ...(moment && { moment }) })
-    this.#preview.root.scrollIntoView({ block: 'nearest' })
-    setText(this.#guidance, guidance)
-    show(this.#guidance, true)
+    if (!this.#target || !rule) return undefined
+    return { ...rule, ...quickChanges(this.#target, this.#unsaved(rule)) } as LocalAlertRule
   }
 
   #unsaved(rule: LocalAlertRule): Partial<QuickDraft> {
