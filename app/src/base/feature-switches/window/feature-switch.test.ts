@@ -16,7 +16,11 @@ function mounted({ creator = 'ann', confirmed = true } = {}) {
   document.body.replaceChildren(made.root)
   const button = made.root.querySelector<HTMLButtonElement>('.featureButton')!
   const says = () => [button.textContent, made.root.querySelector('.statusLine')?.textContent]
-  return { ...made, ...options, bridge, button, says }
+  function signIn(next: string): void {
+    creator = next
+    switches.takeSnapshot([])
+  }
+  return { ...made, ...options, bridge, button, says, signIn }
 }
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
@@ -93,4 +97,22 @@ test('a reading that began before a change never takes the change back', async (
   answer([chat(true, '1')])
   await Promise.all(readings)
   expect([switches.isOff('chat'), bridge.widgetModules.mock.calls.length]).toEqual([true, 1])
+})
+
+test('another creator finds the switch as their own feature stands', async () => {
+  const { bridge, refresh, button, signIn, says } = mounted()
+  refresh()
+  await settled()
+  bridge.widgetModules.mockResolvedValue([chat(false, '1')])
+  const seen = []
+  for (const creator of ['ben', '', 'ann']) {
+    signIn(creator)
+    await settled()
+    seen.push([says()[0], button.disabled])
+  }
+  expect(seen).toEqual([
+    ['Disabled', false],
+    ['Not connected', true],
+    ['Disabled', false],
+  ])
 })

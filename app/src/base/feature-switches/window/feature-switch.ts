@@ -50,7 +50,7 @@ export function refusalWords(error: unknown): string {
 
 export interface FeatureSwitch {
   readonly root: HTMLElement
-  /** Reads anew how the feature stands; runs whenever the switch comes into view or the creator changes. */
+  /** Reads anew how the feature stands; runs whenever the switch comes into view. From then on it follows the creator. */
   refresh(): void
 }
 
@@ -173,7 +173,8 @@ export function createFeatureSwitch(
   }
 
   switches.onChange(() => {
-    if (!busy && module && creator === switches.creator) take(switches.list)
+    if (generation > 0 && creator !== switches.creator) void load()
+    else if (!busy && module) take(switches.list)
   })
   return { root, refresh: () => void load() }
 }

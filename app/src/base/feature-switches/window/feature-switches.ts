@@ -16,6 +16,8 @@ export class FeatureSwitches {
   readonly #creator: () => string
   readonly #held = new Map<string, Held>()
   readonly #changed = new Listeners()
+  /** Whose features everybody knows of. The next creator's may stand otherwise, though none was switched. */
+  #told = ''
 
   constructor(bridge: FeatureSwitchesBridge, creator: () => string) {
     this.#bridge = bridge
@@ -41,7 +43,11 @@ export class FeatureSwitches {
 
   /** Takes the list of a status snapshot in. */
   takeSnapshot(modules: readonly Module[]): void {
-    if (this.creator && modules.length > 0) this.#hold(this.creator, mergeProjectModuleSnapshot(this.list, modules))
+    const { creator } = this
+    if (creator && modules.length > 0) this.#hold(creator, mergeProjectModuleSnapshot(this.list, modules))
+    if (creator === this.#told) return
+    this.#told = creator
+    this.#changed.tellNow()
   }
 
   /** Asks the service. Whoever asks meanwhile gets the same answer. */

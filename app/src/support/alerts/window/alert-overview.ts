@@ -202,7 +202,11 @@ export class AlertOverview {
       createButton('Their terms of use', 'quiet', () => void this.#findSounds('terms')),
     )
     return createCard(
-      { title: 'What your stream plays', findBy: 'sounds, pictures, videos, volume, alerts', aside: sounds },
+      {
+        title: 'What your stream plays',
+        findBy: 'sounds, pictures, videos, volume, alerts, repeated follows, gift sizes',
+        aside: sounds,
+      },
       this.#unpaired,
       this.#trouble.root,
       this.#loading,
