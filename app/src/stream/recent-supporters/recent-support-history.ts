@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isMoment, isRecord, text } from '../../base/core/normalize.ts'
 import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
 
@@ -109,8 +110,7 @@ export class RecentSupportHistory {
   #add(key: string, row: RecentSupport): void {
     if (this.#seen.has(key)) return
     this.#seen.add(key)
-    const [oldest] = this.#seen
-    if (this.#seen.size > MOST_KEYS && oldest) this.#seen.delete(oldest)
+    forgetOldest(this.#seen, MOST_KEYS)
     this.#rows = [...this.#rows, { key, row }].slice(-MOST_ROWS)
   }
 }

@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastOwner } from '../../shared/main/index.ts'
@@ -37,8 +38,7 @@ export class BroadcastPlans {
     check()
     const plan = createBroadcastPlan(sender.creatorId, config, choice)
     this.#plans.set(plan.id, plan)
-    const [oldest] = this.#plans.keys()
-    if (this.#plans.size > MOST_PLANS) this.#plans.delete(oldest!)
+    forgetOldest(this.#plans, MOST_PLANS)
     void this.prepared.tell(structuredClone(plan))
     return structuredClone(plan)
   }

@@ -1,4 +1,4 @@
-import { platformNames } from '../../../base/core/platforms.ts'
+import { platformChoices } from '../../../base/core/platforms.ts'
 import {
   createCard,
   createChecksField,
@@ -17,7 +17,7 @@ const word = (label: string) => createTextField(label, { maxLength: 31, spellche
 /** How viewers join, and how many play at once. */
 export function createQueueSettingsCard(desk: QueueDesk): HTMLElement {
   const platforms = createChecksField('Who may join')
-  platforms.offer(queuePlatforms.map((value) => ({ value, label: platformNames[value] })))
+  platforms.offer(platformChoices(queuePlatforms))
   const fields = {
     title: createTextField('What viewers read above the queue', { maxLength: queueBounds.title, dir: 'auto' }),
     join: word('Command to join'),

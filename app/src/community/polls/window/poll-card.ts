@@ -1,4 +1,4 @@
-import { platformNames } from '../../../base/core/platforms.ts'
+import { platformChoices } from '../../../base/core/platforms.ts'
 import {
   type CreatorDesk,
   createButton,
@@ -63,7 +63,7 @@ function createPollForm() {
   const { shortest: least, longest: most } = pollBounds
   const duration = createNumberField('Seconds to vote', { id: 'pollDuration', least, most, lenient: true })
   const platforms = createChecksField('Who may vote')
-  platforms.offer(pollPlatforms.map((value) => ({ value, label: platformNames[value] })))
+  platforms.offer(platformChoices(pollPlatforms))
   const changes = createToggleField('Viewers may change their vote', { id: 'pollChanges' })
   return {
     root: element(

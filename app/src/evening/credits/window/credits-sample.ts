@@ -1,5 +1,5 @@
 import './credits-sample.css'
-import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createChoiceField,
@@ -24,13 +24,9 @@ export interface CreditsSample {
 
 /** Lets the creator see their credits roll, without anybody else seeing them. */
 export function createCreditsSample(editing: Editing, overlayOrigin: string): CreditsSample {
-  const platforms = (Object.keys(platformNames) as PlatformId[]).map((value) => ({
-    value,
-    label: platformNames[value],
-  }))
   const platform = createChoiceField<PlatformId | ''>(
     'Sample viewers from',
-    [{ value: '', label: 'All platforms' }, ...platforms],
+    [{ value: '', label: 'All platforms' }, ...platformChoices(supportedSourcePlatforms)],
     { id: 'creditsSamplePlatform' },
   )
   const frame = element('iframe', { id: 'creditsPreview', title: 'Sample of your ending credits', tabIndex: -1 })

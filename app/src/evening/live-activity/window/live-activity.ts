@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createCard, element, show, watchPointing } from '../../../base/page-tools/window/index.ts'
 import { directGiftNotices } from '../../../chat/tiktok/gift-notices.ts'
@@ -52,10 +53,7 @@ export class LiveActivity {
   receiveAlert(event: AlertEvent): void {
     if (!this.#creator || this.#seen.has(event.id)) return
     this.#seen.add(event.id)
-    for (const id of this.#seen) {
-      if (this.#seen.size <= MOST_SEEN) break
-      this.#seen.delete(id)
-    }
+    forgetOldest(this.#seen, MOST_SEEN)
     this.#waiting.push(createLiveActivityItem(event))
     this.#received(event)
     if (!this.#pointing.on) this.#addWaiting()

@@ -1,6 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { localDay } from '../../../base/core/local-day.ts'
-import { platformNames } from '../../../base/core/platforms.ts'
+import { platformChoices } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createField,
@@ -17,10 +17,7 @@ import { recapPlatforms, type StreamRecap } from '../stream-recap.ts'
 import type { RecapTools } from './recap-tools.ts'
 
 const NOT_SAVED = 'Could not save live times. Refresh and try again.'
-const choices = [
-  { value: 'all', label: 'The whole stream' },
-  ...recapPlatforms.map((value) => ({ value, label: platformNames[value] })),
-] as const
+const choices = [{ value: 'all', label: 'The whole stream' }, ...platformChoices(recapPlatforms)] as const
 
 /** A moment as a field for date and time writes it. */
 function fieldTime(moment: string | undefined): string {

@@ -1,4 +1,4 @@
-import { platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createField,
@@ -21,10 +21,7 @@ export interface AddAlert {
 /** The step before a new alert: which event it is for. Nothing is saved by it. */
 export function createAddAlert(book: AlertBook, name: GiftField, next: (target: QuickTarget) => void): AddAlert {
   const heading = element('h4', { text: 'Which event is it for?', tabIndex: -1 })
-  const platform = createSelect(
-    supportedSourcePlatforms.map((value) => ({ value, label: platformNames[value] })),
-    offerEvents,
-  )
+  const platform = createSelect(platformChoices(supportedSourcePlatforms), offerEvents)
   const event = createSelect<string>([], adapt)
   const status = createStatusLine()
   const root = element(

@@ -1,4 +1,4 @@
-import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import { createField, createSelect, element } from '../../../base/page-tools/window/index.ts'
 import type { WidgetTest } from '../../../stream/overlay-widgets/window/index.ts'
 import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
@@ -10,7 +10,7 @@ import type { AlertDesk } from './alert-desk.ts'
 /** Plays one of the creator's alerts on the canvas, as it is saved, with its sound and picture. */
 export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
   let choice: AlertChoice | undefined
-  const platforms = supportedSourcePlatforms.map((value) => ({ value, label: platformNames[value] }))
+  const platforms = platformChoices(supportedSourcePlatforms)
   const platform = createSelect(platforms, () => {})
   return {
     name: 'alert box',

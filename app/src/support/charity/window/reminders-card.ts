@@ -1,4 +1,4 @@
-import { platformNames } from '../../../base/core/platforms.ts'
+import { platformChoices } from '../../../base/core/platforms.ts'
 import {
   createCard,
   createChecksField,
@@ -20,7 +20,7 @@ export function createRemindersCard(
   { health, reply }: { health: HTMLElement; reply: HTMLElement },
 ): StudioCard {
   const platforms = createChecksField('Where')
-  platforms.offer(reminderPlatforms.map((value) => ({ value, label: platformNames[value] })))
+  platforms.offer(platformChoices(reminderPlatforms))
   const fields = {
     reminds: createToggleField('Remind your chats while you are live'),
     reminder: createTextField('Message', {

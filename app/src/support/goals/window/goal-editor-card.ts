@@ -1,4 +1,4 @@
-import { platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createCard,
@@ -60,7 +60,7 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
   let begun = 0
 
   const platforms = createChecksField('Only from these platforms (none ticked: all of them)')
-  platforms.offer(supportedSourcePlatforms.map((platform) => ({ value: platform, label: platformNames[platform] })))
+  platforms.offer(platformChoices(supportedSourcePlatforms))
   const fields: SettingsFields<GoalForm> = {
     label: createTextField('What you collect for', { id: 'goalSetLabel', maxLength: LONGEST_NAME }),
     prize: createTextField('What happens then (optional)', { maxLength: LONGEST_PRIZE }),

@@ -1,4 +1,4 @@
-import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createCard,
@@ -18,11 +18,7 @@ export function createAutopilotTest(tryOut: (question: string, platform: Platfor
     autocomplete: 'off',
     placeholder: 'What time do you stream?',
   })
-  const platform = createSelect(
-    supportedSourcePlatforms.map((id) => ({ value: id, label: platformNames[id] })),
-    () => {},
-    { id: 'autopilotTestPlatform' },
-  )
+  const platform = createSelect(platformChoices(supportedSourcePlatforms), () => {}, { id: 'autopilotTestPlatform' })
   const result = createStatusLine('autopilotTestResult')
   result.root.dir = 'auto'
   const run = createButton('Try it privately', 'secondary', () =>

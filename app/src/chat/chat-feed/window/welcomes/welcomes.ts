@@ -1,4 +1,5 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
+import { forgetOldest } from '../../../../base/core/forget-oldest.ts'
 import type { ChatScope, ChatView, StatusView } from '../../../../base/window-shell/window/index.ts'
 import { interactsOn } from '../../../../voice/interactions/interaction-settings.ts'
 import type { Interactions } from '../../../../voice/interactions/window/index.ts'
@@ -125,7 +126,7 @@ export class Welcomes {
   /** Also when this welcome is dropped later: by then it would come too late. */
   #remember(key: string): void {
     this.#welcomed.add(key)
-    if (this.#welcomed.size > MOST_REMEMBERED) this.#welcomed.delete(this.#welcomed.values().next().value!)
+    forgetOldest(this.#welcomed, MOST_REMEMBERED)
     this.#scheduleSave()
   }
 
