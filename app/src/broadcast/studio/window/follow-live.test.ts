@@ -32,14 +32,19 @@ function follow(live = false) {
       ended: phase === 'idle' || phase === 'failed',
     })
   const asked = () => request.mock.calls.map(([creator, wanted]) => [creator, wanted])
-  /** What becomes of each output while the stream is live. */
-  const outputs = (phases: Record<string, BroadcastLivePhase>) => {
-    const rows = Object.entries(phases).map(([name, phase]) => ({ name, phase }) as BroadcastLiveOutputState)
-    now.live = { ...now.live, live: true, phase: 'live', outputs: rows }
-    event('live')
+  /** Goes on to this phase, with these outputs. */
+  const become = (phase: BroadcastLivePhase, phases: Record<string, BroadcastLivePhase> = {}) => {
+    const outputs = Object.entries(phases).map(([name, own]) => {
+      return { name, phase: own, diagnostic: { stage: 'live' } } as BroadcastLiveOutputState
+    })
+    now.live = { ...now.live, live: phase === 'live', phase, outputs }
+    event(phase)
   }
-  return { news, event, asked, outputs }
+  const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
+  return { news, event, asked, become, trouble }
 }
+
+const settled = () => new Promise((later) => setTimeout(later))
 
 test('the evening begins once the stream is live, and ends with it', () => {
   const { news, event, asked } = follow()
@@ -57,54 +62,59 @@ test('the evening begins once the stream is live, and ends with it', () => {
   ])
 })
 
-test('only a stream that the creator hasn’t ended has stopped by itself', () => {
-  const { news, event } = follow()
-  for (const phase of ['starting', 'live', 'stopping', 'failed'] as const) event(phase)
+test('a stream that fails is told, and one that the creator ends is not', async () => {
+  const { news, become, trouble } = follow()
+  become('live', { Twitch: 'live' })
+  become('stopping', { Twitch: 'stopping' })
+  become('failed', { Twitch: 'failed' })
+  await trouble('Your stream has stopped. Open Broadcast Studio to see why.')
+  become('live', { Twitch: 'live', Kick: 'failed' })
+  become('stopping', { Twitch: 'stopping', Kick: 'failed' })
+  become('failed', { Twitch: 'idle', Kick: 'failed' })
+  await settled()
   expect(news.trouble).toBe('')
-  for (const phase of ['starting', 'live', 'failed'] as const) event(phase)
-  expect(news.trouble).toContain('stopped by itself')
 })
 
-test('the header sends nobody to the studio who is there, and forgets what they have seen', () => {
-  const { news, event } = follow()
-  event('live')
-  event('failed')
-  expect(news.trouble).toBe('Your stream has stopped by itself. Open Broadcast Studio to see why.')
+test('the header sends nobody to the studio who is there, and forgets what they have seen', async () => {
+  const { news, become, trouble } = follow()
+  become('starting')
+  become('failed')
+  await trouble('Your stream didn’t start. Open Broadcast Studio to see why.')
   news.setInStudio(true)
   expect(news.trouble).toBe('')
-  event('starting')
-  event('failed')
-  expect(news.trouble).toBe('Your stream didn’t start.')
+  become('starting')
+  become('failed')
+  await trouble('Your stream didn’t start.')
   news.setInStudio(false)
   expect(news.trouble).toBe('')
 })
 
 test('a platform that is lost while the others go on is told once, wherever the creator is', async () => {
-  const { news, outputs } = follow()
-  outputs({ Twitch: 'live', Kick: 'live' })
-  outputs({ Twitch: 'live', Kick: 'failed' })
-  await vi.waitFor(() => expect(news.trouble).toBe('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.'))
+  const { news, become, trouble } = follow()
+  become('live', { Twitch: 'live', Kick: 'live' })
+  become('live', { Twitch: 'live', Kick: 'failed' })
+  await trouble('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.')
   news.setInStudio(true)
   news.setInStudio(false)
-  outputs({ Twitch: 'live', Kick: 'failed' })
-  await new Promise((later) => setTimeout(later))
+  become('live', { Twitch: 'live', Kick: 'failed' })
+  await settled()
   expect(news.trouble).toBe('')
-  outputs({ Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
-  await vi.waitFor(() => expect(news.trouble).toContain('doesn’t reach Twitch or Kick.'))
+  become('live', { Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
+  await trouble('Your stream doesn’t reach Twitch or Kick. Open Broadcast Studio to see why.')
 })
 
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {
-  const { news, event, asked } = follow()
+  const { event, asked } = follow()
   event('starting')
   event('failed')
-  expect(news.trouble).toContain('didn’t start')
   event('live', 'omar')
   expect(asked()).toEqual([])
 })
 
 test('a window that was loaded anew while it was live ends the session with the stream', async () => {
-  const { news, event, asked } = follow(true)
+  const { news, become, asked, trouble } = follow(true)
   await vi.waitFor(() => expect(news.root.hidden).toBe(false))
-  event('failed')
-  expect([asked(), news.trouble]).toEqual([[['nina', false]], expect.stringContaining('stopped by itself')])
+  become('failed', { Twitch: 'failed' })
+  expect(asked()).toEqual([['nina', false]])
+  await trouble('Your stream has stopped. Open Broadcast Studio to see why.')
 })

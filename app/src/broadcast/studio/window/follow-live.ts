@@ -32,16 +32,16 @@ export function followLive(
 
   /** The window may have been loaded anew in the middle of a stream. */
   async function catchUp(creator: string): Promise<void> {
-    const live = creator ? (await readStatus())?.live : undefined
-    if (!live || status.creator !== creator) return
-    wasLive ||= live.live
-    news.take(live.phase)
-    news.takeOutputs(live.outputs)
+    const now = creator ? await readStatus() : undefined
+    if (!now || status.creator !== creator) return
+    wasLive ||= now.live.live
+    news.take(now.live.phase)
+    if (now.live.live) news.look(now)
   }
 
-  async function lookAtOutputs(creator: string): Promise<void> {
-    const live = (await readStatus())?.live
-    if (live && status.creator === creator) news.takeOutputs(live.outputs)
+  async function look(creator: string): Promise<void> {
+    const now = await readStatus()
+    if (now && status.creator === creator) news.look(now)
   }
 
   frame.place(news.root, { panel: 'localPanel', routes: ['command'], order: -2 })
@@ -53,8 +53,9 @@ export function followLive(
   })
   bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {
     if (creatorId !== status.creator) return
+    const hasFailed = phase === 'failed' && news.running
     news.take(phase)
-    if (phase === 'live') void lookAtOutputs(creatorId)
+    if (phase === 'live' || hasFailed) void look(creatorId)
     changed()
     if (!live && !(ended && wasLive)) return
     wasLive = live

@@ -1,7 +1,8 @@
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
-import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { isLiveRunning } from '../start-intent.ts'
+import { standing } from './standing.ts'
 
 const words: Partial<Record<BroadcastLivePhase, string>> = {
   starting: 'Tavrin is connecting to your platforms.',
@@ -39,27 +40,27 @@ export class LiveNews {
     return this.#failure && !this.#inStudio ? `${this.#failure} Open Broadcast Studio to see why.` : this.#failure
   }
 
+  /** Something runs, or may still do. */
+  get running(): boolean {
+    return isLiveRunning(this.#phase)
+  }
+
   take(phase: BroadcastLivePhase): void {
-    // One that the creator ends counts as failed, too, when a platform had refused it.
-    if (phase === 'failed' && (this.#phase === 'starting' || this.#phase === 'live')) {
-      this.#failure = this.#phase === 'live' ? 'Your stream has stopped by itself.' : 'Your stream didn’t start.'
-    } else if (phase !== 'failed' && phase !== this.#phase) this.#failure = ''
+    if (phase !== this.#phase && phase !== 'failed') this.#failure = ''
     if (phase !== 'live') this.#lost = []
     this.#phase = phase
     setText(this.#words, words[phase] ?? '')
-    show(this.root, isLiveRunning(phase))
+    show(this.root, this.running)
     this.#changed()
   }
 
-  /** One platform may be lost while the others go on, and the creator looks at a game. */
-  takeOutputs(outputs: readonly Pick<BroadcastLiveOutputState, 'name' | 'phase'>[]): void {
-    if (this.#phase !== 'live') return
-    const lost = outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
-    if (lost.length === 0) this.#failure = ''
-    else if (lost.some((name) => !this.#lost.includes(name))) {
-      this.#failure = `Your stream doesn’t reach ${new Intl.ListFormat('en', { type: 'disjunction' }).format(lost)}.`
+  /** What the phase doesn't tell: which platforms a stream goes on without, and whether one has failed or was ended. */
+  look(status: BroadcastOutputStatus): void {
+    if (this.#phase === 'live') this.#lookForLost(status)
+    else if (this.#phase === 'failed') {
+      const [state, sentence] = standing(status)
+      if (state === 'bad') this.#failure = `${sentence}.`
     }
-    this.#lost = lost
     this.#changed()
   }
 
@@ -68,5 +69,14 @@ export class LiveNews {
     this.#inStudio = inStudio
     this.#failure = ''
     this.#changed()
+  }
+
+  #lookForLost({ live }: BroadcastOutputStatus): void {
+    const lost = live.outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
+    if (lost.length === 0) this.#failure = ''
+    else if (lost.some((name) => !this.#lost.includes(name))) {
+      this.#failure = `Your stream doesn’t reach ${new Intl.ListFormat('en', { type: 'disjunction' }).format(lost)}.`
+    }
+    this.#lost = lost
   }
 }
