@@ -42,6 +42,38 @@ const lost = output(kick, {
   diagnostic: { ...output(kick).diagnostic, failure: 'encoder-exit', encoderCause: 'network' },
 })
 
+/** As many outputs as can be, with long names, on a computer that can't keep up. */
+const overload = {
+  state: 'overloaded',
+  events: 2,
+  skippedVideoFrames: 190,
+  syncDroppedAudioMs: 3100,
+  silenceFilledAudioMs: 0,
+  maxDebtMs: 900,
+  longestOverloadMs: 4000,
+  recoveries: 1,
+  halfRateMs: 0,
+}
+const names = ['Die Freitagabendunterhaltungsgesellschaft der Nacht', 'Kick', 'YouTube', 'Rumble', 'TikTok', 'Spare']
+const waiting = { state: 'waiting', attempt: 2, maxAttempts: 4, retryInMs: 4200 }
+const crowd = names.map((name, place) => {
+  const own = output(kick)
+  const diagnostic = {
+    ...own.diagnostic,
+    overload,
+    ...(place === 2 && { failure: 'encoder-exit', encoderCause: 'network' }),
+  }
+  const reconnects = place === 1 && { phase: 'starting', live: false, reconnect: waiting }
+  return {
+    ...own,
+    id: `output-${place}`,
+    name,
+    diagnostic,
+    ...reconnects,
+    ...(place === 2 && { phase: 'failed', live: false }),
+  }
+})
+
 const devices = [
   { id: 'mic', kind: 'audio-input', label: 'Microphone (USB)' },
   { id: 'desktop', kind: 'audio-input', label: 'Everything that the computer plays' },
@@ -62,6 +94,11 @@ const scenes: Record<string, Record<string, unknown>> = {
   ready: { ...ready },
   live: { ...ready, live },
   trouble: { ...ready, live: { ...live, outputs: [output(twitch), lost] } },
+  crowded: {
+    ...ready,
+    live: { ...live, outputs: crowd },
+    routes: crowd.map(({ id, name }) => ({ ...ready.routes![0], id, name })),
+  },
   bright: { ...ready, live },
 }
 

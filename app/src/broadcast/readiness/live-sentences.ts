@@ -46,7 +46,7 @@ export function broadcastOverloadLabel(overload: BroadcastOverloadSnapshot | nul
 const encoderCauses: Readonly<Record<BroadcastEncoderCause, string>> = {
   'destination-rejected':
     'The destination rejected this stream. Check its server and stream key in Output settings, and whether the platform lets you go live.',
-  network: 'This output lost its connection. Check your internet connection, then start it again.',
+  network: 'This output lost its connection. Check your internet connection, then start again.',
   hardware:
     'The hardware encoder reported a failure. Close other programs that record or encode, or choose another encoder in Output settings.',
 }
@@ -119,5 +119,5 @@ export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic)
     return 'The encoder exited before sending video. Verify it again in Output settings, or choose another one.'
   }
   if (audioFailure) return soundStopped
-  return failure ? failures[failure] : 'This output ended, and its reason is not known. Start it again.'
+  return failure ? failures[failure] : 'This output ended, and its reason is not known. Start again.'
 }
