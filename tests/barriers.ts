@@ -9,9 +9,11 @@ export async function lookForBarriers({ window }: RunningApp): Promise<void> {
 }
 
 /** What keeps people with a screen reader, a keyboard or weak eyes from using the open page. The hosted one is another's. */
-export async function barriers({ window }: RunningApp): Promise<string[]> {
-  const results = await window.evaluate<AxeResults>('axe.run({ exclude: ["#controlWebview"] })')
-  return results.violations.flatMap(({ id, nodes }) =>
-    nodes.map((node) => `${id}: ${node.target} ${node.failureSummary}`),
-  )
+export function barriers({ window }: RunningApp): Promise<string[]> {
+  // Only the faults leave the window: all that is well would take many times as long as the look itself.
+  return window.evaluate(async () => {
+    const { axe } = globalThis as unknown as { axe: { run(...how: object[]): Promise<AxeResults> } }
+    const { violations } = await axe.run({ exclude: ['#controlWebview'] }, { resultTypes: ['violations'] })
+    return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.target} ${node.failureSummary}`))
+  })
 }

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { build } from 'esbuild'
-import { afterAll, onTestFinished, vi } from 'vitest'
+import { afterAll, onTestFinished } from 'vitest'
 import { standInBundles } from '../../../../scripts/bundles.ts'
 import { connectShell, type ShellClient } from '../control-client.ts'
 
@@ -29,9 +29,6 @@ interface FixtureApp {
   /** Runs with nobody at the controls. */
   runAlone(environment?: Record<string, string>): Omit<FixtureRun, 'shell'>
 }
-
-// Whole browsers start here, several at once on a busy machine.
-vi.setConfig({ testTimeout: 30_000 })
 
 const PRELUDE = `import * as electron from 'electron'
 const { app, BrowserWindow, dialog, ipcMain, safeStorage, session, utilityProcess } = electron
