@@ -27,6 +27,8 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   goal: place(75.5, 26.3, 45),
   // Wide enough for its address to stay in one line.
   charity: place(69.5, 40.8, 57),
+  // Along the upper edge of the camera.
+  tavrins: place(50, 44, 90),
   chat: { ...place(24.5, 85, 45), heightPercent: 14 },
   events: place(75.5, 86, 45),
 }

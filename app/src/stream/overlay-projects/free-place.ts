@@ -31,7 +31,6 @@ const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Partial<Record<Can
   monthly: { landscape: 32, portrait: 18 },
   queue: { landscape: 32, portrait: 20 },
   poll: { landscape: 32, portrait: 18 },
-  subathon: { landscape: 20 },
   'donor-scroller': { landscape: 7, portrait: 5 },
   charity: { landscape: 24, portrait: 17 },
   goal: { landscape: 16, portrait: 7 },
@@ -140,7 +139,15 @@ export interface FreePlace {
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
-const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, standBehindWheel: 80, shrink: 70 }
+const costs = {
+  touch: 120,
+  hide: 400,
+  coverGame: 150,
+  coverMiddle: 80,
+  standBehindWheel: 80,
+  standUnderAlerts: 75,
+  shrink: 70,
+}
 
 /** Where viewers look. */
 const middle: Area = { left: 30, right: 70, top: 30, bottom: 70 }
@@ -151,6 +158,8 @@ export interface Neighbours {
   game: Box | undefined
   /** Of giveaways: while one takes entries, it hides what stands there. */
   wheel?: Box | undefined
+  /** Of alerts, each of which hides for seconds what stands there. */
+  alert?: Box | undefined
   /** Which share of its width it may have, so that others find room beside it. */
   widest?: number
 }
@@ -162,7 +171,7 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, game, wheel, widest = 1 }: Neighbours,
+  { taken, game, wheel, alert, widest = 1 }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const obstacles = taken.map((box) => withRoom(areaOf(box, format), layout))
@@ -170,6 +179,7 @@ export function freePlace(
   if (hidden(areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const over = game && areaOf(game, format)
   const turning = wheel && areaOf(wheel, format)
+  const alerting = alert && areaOf(alert, format)
   let best: FreePlace = { placement: newcomer, cost: Infinity }
   for (const { lost, ...size } of sizesOf(newcomer, format, widest)) {
     const sized = { ...newcomer, ...size }
@@ -183,9 +193,10 @@ export function freePlace(
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
         const covered = over ? shared(area, over) / whole : 0
-        const behind = turning ? shared(area, turning) : 0
+        const behind = turning ? costs.standBehindWheel * shared(area, turning) : 0
+        const under = alerting ? costs.standUnderAlerts * shared(area, alerting) : 0
         const hides = hidden(area)
-        const hurt = costs.coverMiddle * shared(area, middle) + costs.standBehindWheel * behind + costs.hide * hides
+        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + costs.hide * hides
         const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch)
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { areaOf, shared } from './free-place.ts'
+import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
+import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import {
   enabledOverlayWidgetIds,
   firstPlacement,
@@ -8,6 +10,8 @@ import {
   missingPlacements,
   withAllPlaced,
 } from './present-widgets.ts'
+import { projectOf } from './project-layout.ts'
+import type { OverlayStudioWidgetId } from './widget-placement.ts'
 
 test('a layout lists what it places or switches on, and never places what nobody placed', () => {
   const widgets = ['poll', 'entry', 'chat', 'alert', 'monthly'].map((id) => ({ id }))
@@ -54,4 +58,26 @@ test('on a wide picture nothing stands in front of the crowd’s heads, whoever 
     ...(['poll', 'monthly', 'goal'] as const).map((id) => firstPlacement(layout, id)),
   ]
   expect(others.map((box) => shared(areaOf(box, 'landscape'), crowd))).toEqual(others.map(() => 0))
+})
+
+const shownInTurn = (canvasFormat: 'landscape' | 'portrait', ids: readonly OverlayStudioWidgetId[]) => {
+  let layout = projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat]
+  for (const id of ids) layout = { ...layout, ...withWidgetShown(layout, id, true) }
+  return layout
+}
+
+test.each([
+  [['tavrins', 'poll', 'subathon', 'goal']],
+  [['poll', 'subathon', 'goal', 'tavrins']],
+  [['tavrins', 'charity']],
+] as const)('on a tall picture nothing hides the crowd, which comes with %j', (ids) => {
+  const layout = shownInTurn('portrait', ids)
+  const crowd = areaOf(layout.widgets.find(({ id }) => id === 'tavrins')!, 'portrait')
+  expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, 'portrait'), crowd) > 0)).toEqual([])
+})
+
+test('on a wide picture a fundraiser stands where no alert hides it, also beside a poll and a timer', () => {
+  const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
+  const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
+  expect(shared(area('charity'), area('alert', { heightPercent: 40 }))).toBe(0)
 })

@@ -68,6 +68,22 @@ function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): Ov
   return widgets.filter(({ id }) => id === 'sponsor').map((widget) => ({ ...widget, heightPercent }))
 }
 
+/** On a tall picture the crowd has no edge to itself. */
+function crowdIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
+  if (layout.canvasFormat !== 'portrait' || !showsWidget(layout, 'tavrins')) return []
+  return layout.widgets.filter(({ id }) => id === 'tavrins')
+}
+
+/** How high an alert with a picture and a message comes out, in percent of a wide canvas. */
+const ALERT_HEIGHT = 40
+
+/** On a wide picture there is room beside alerts, which would hide for seconds what stands there. */
+function alertIn(layout: ProjectLayout): OverlayStudioWidgetPlacement | undefined {
+  if (layout.canvasFormat !== 'landscape' || !showsWidget(layout, 'alert')) return undefined
+  const alert = layout.widgets.find(({ id }) => id === 'alert')
+  return alert && { ...alert, heightPercent: ALERT_HEIGHT }
+}
+
 interface Beside {
   /** What else it keeps clear of. */
   avoid?: readonly OverlayStudioWidgetPlacement[]
@@ -83,8 +99,8 @@ function clearPlace(
 ): FreePlace {
   const guide = (name: 'camera' | 'gameplay') =>
     showsWidget(layout, name) ? layout.widgets.filter((widget) => widget.id === name) : []
-  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera')]
-  const neighbours = { game: guide('gameplay')[0], wheel, ...(widest && { widest }) }
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera'), ...crowdIn(layout)]
+  const neighbours = { game: guide('gameplay')[0], wheel, alert: alertIn(layout), ...(widest && { widest }) }
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
   const edge = lowerEdge(layout.canvasFormat)
   return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ...edge] })
