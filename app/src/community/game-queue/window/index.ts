@@ -1,5 +1,5 @@
 import './game-queue.css'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
@@ -51,12 +51,7 @@ export function mountGameQueue(
   navigation.provide(ROUTE, { panel: PANEL, feature: 'queue', opened })
   frame.place(
     () => {
-      const availability = createFeatureSwitch('queue', {
-        switches,
-        confirmInApp: frame.confirmInApp,
-        connect: () => navigation.openSidebarRoute('connections'),
-      })
-      availability.refresh()
+      const availability = createPageSwitch(shell, switches, 'queue')
       card = createQueueCard({
         shell,
         desk,

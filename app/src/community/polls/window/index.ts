@@ -1,5 +1,5 @@
 import './polls.css'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
@@ -48,12 +48,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
   navigation.provide(ROUTE, { panel: PANEL, feature: 'poll', opened })
   frame.place(
     () => {
-      const availability = createFeatureSwitch('poll', {
-        switches,
-        confirmInApp: frame.confirmInApp,
-        connect: () => navigation.openSidebarRoute('connections'),
-      })
-      availability.refresh()
+      const availability = createPageSwitch(shell, switches, 'poll')
       const made = createPollCard({
         desk,
         isOn: () => !switches.isOff('poll'),

@@ -1,6 +1,6 @@
 import './viewer-crowd.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk, whileVisible } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
@@ -54,12 +54,7 @@ export function mountViewerCrowd(
 
   const place = (make: () => HTMLElement, order: number) => frame.place(make, { panel: PANEL, routes: [ROUTE], order })
   place(() => {
-    const availability = createFeatureSwitch('tavrins', {
-      switches,
-      confirmInApp: frame.confirmInApp,
-      connect: () => navigation.openSidebarRoute('connections'),
-    })
-    availability.refresh()
+    const availability = createPageSwitch(shell, switches, 'tavrins')
     const shown = editor.createPlace('tavrins', 'Viewers see themselves on your open project.')
     return createSampleCard(desk, [availability.root, shown])
   }, 10)

@@ -1,4 +1,4 @@
-import { createFeatureSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createCard } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 
@@ -10,12 +10,7 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>): void {
   const { frame, navigation } = shell
   let made: FeatureSwitch | undefined
   function create(): HTMLElement {
-    made = createFeatureSwitch('alerts', {
-      switches,
-      confirmInApp: frame.confirmInApp,
-      connect: () => navigation.openSidebarRoute('connections'),
-    })
-    made.refresh()
+    made = createPageSwitch(shell, switches, 'alerts')
     return createCard(
       {
         title: 'Alerts on and off',

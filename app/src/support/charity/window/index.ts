@@ -1,5 +1,5 @@
 import './charity.css'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { element, setText, whileVisible } from '../../../base/page-tools/window/index.ts'
 import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
@@ -98,16 +98,6 @@ export function mountCharity(
     frame.place(create, { panel: PANEL, routes: [ROUTE], order })
   }
 
-  function createAvailability(): HTMLElement {
-    const availability = createFeatureSwitch('charity', {
-      switches,
-      confirmInApp: frame.confirmInApp,
-      connect: () => navigation.openSidebarRoute('connections'),
-    })
-    availability.refresh()
-    return availability.root
-  }
-
   /** The answer to "!charity" names the page that the reminders name. */
   function replyWords(): string | undefined {
     const goal = openGoal(editing.layout)
@@ -128,7 +118,7 @@ export function mountCharity(
   place(() => createStudioBar(studio.tools), 1, true)
   place(() => {
     const head = {
-      availability: createAvailability(),
+      availability: createPageSwitch(shell, switches, 'charity').root,
       place: editor.createPlace('charity', 'Viewers see it on your open project.'),
     }
     const looks = stacked(createLookCard(studio.tools, editor), createPlaceCard(studio.tools, { copy }))

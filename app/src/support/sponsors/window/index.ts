@@ -1,6 +1,6 @@
 import './sponsors.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { sponsorsReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
@@ -82,12 +82,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   })
 
   function createHome(): HTMLElement {
-    const availability = createFeatureSwitch('sponsors', {
-      switches,
-      confirmInApp: frame.confirmInApp,
-      connect: () => navigation.openSidebarRoute('connections'),
-    })
-    availability.refresh()
+    const availability = createPageSwitch(shell, switches, 'sponsors')
     home = createSponsorsCard({
       editing,
       bridge,

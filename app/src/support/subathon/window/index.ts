@@ -1,5 +1,5 @@
 import './subathon.css'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
@@ -42,17 +42,6 @@ export function mountSubathon(
   const place = () => void editor.addWidget('subathon')
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
 
-  function createAvailability(): HTMLElement {
-    const connect = () => navigation.openSidebarRoute('connections')
-    const feature = createFeatureSwitch('subathon', {
-      switches,
-      confirmInApp: frame.confirmInApp,
-      connect,
-    })
-    feature.refresh()
-    return feature.root
-  }
-
   function headline(): string {
     const { snapshot, clock } = desk
     if (!snapshot) return navigation.label
@@ -73,7 +62,10 @@ export function mountSubathon(
     },
     { panel: PANEL, routes: ['subathon'] },
   )
-  frame.place(() => createSettingsCard(desk, createAvailability()), { panel: PANEL, routes: ['subathon-settings'] })
+  frame.place(() => createSettingsCard(desk, createPageSwitch(shell, switches, 'subathon').root), {
+    panel: PANEL,
+    routes: ['subathon-settings'],
+  })
   frame.place(() => createOutputCard(shell, { desk, editing, place, copy }), {
     panel: PANEL,
     routes: ['subathon-output'],
