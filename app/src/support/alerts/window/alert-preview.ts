@@ -7,7 +7,7 @@ import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 
 /** So large that its words can be read in the window. */
-const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 68, opacity: 1 }
+const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 62, opacity: 1 }
 
 const words = {
   still: 'Preview plays the alert here, for you alone, as it is set now.',
