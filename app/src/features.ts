@@ -86,7 +86,7 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
-  const gate = startCharity(core, { account, modules, projects, widgets, chat, reports })
+  const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   const credits = startCredits(core, { projects, modules, reports })

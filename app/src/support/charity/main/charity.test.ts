@@ -239,6 +239,17 @@ test('reminders wait for a whole interval, go where the creator is live, and are
   expect(charity.posted).toHaveLength(2)
 })
 
+test('no reminder asks for donations after the end, while the platform still calls the creator live', async () => {
+  const charity = await createFakeCharity()
+  const wanted = { enabled: true, message: 'Help!', intervalMinutes: 15, platforms: ['twitch' as const] }
+  await charity.show({ ...manualGoal, automation: { alert, reminder: wanted } })
+  charity.account.livePlatforms = ['twitch']
+  await vi.advanceTimersByTimeAsync(14 * MINUTE)
+  charity.endStream()
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  expect(charity.posted).toEqual([])
+})
+
 test('the page says at once what keeps a reminder from being posted', async () => {
   const charity = await createFakeCharity()
   const wanted = { enabled: true, message: 'Help the kids', intervalMinutes: 15, platforms: ['twitch' as const] }

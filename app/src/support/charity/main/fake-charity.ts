@@ -52,7 +52,13 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
       widgets,
       chat: { announcements } as never,
       reports,
+      session: {
+        atEnd(_, part) {
+          endStream = () => void part(core.account.creatorId)
+        },
+      },
     })
+  let endStream = () => {}
   start()
 
   async function json(address: string) {
@@ -69,6 +75,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
     asked,
     json,
     answer,
+    endStream: () => endStream(),
     /** The next run of the app. */
     restart: start,
     async show(charityGoal: CharityGoal, format: CanvasFormat = 'landscape', more: object = {}) {

@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
@@ -28,6 +29,7 @@ export interface CharityOptions {
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
   reports: Pick<StreamReportsHost, 'record'>
+  session: Pick<StreamSessionHost, 'atEnd'>
 }
 
 function askedGoal(input: unknown): CharityGoal {
@@ -38,7 +40,7 @@ function askedGoal(input: unknown): CharityGoal {
 
 /** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
 export function startCharity(core: Core, options: CharityOptions): CharityGate {
-  const { account, modules, projects, widgets, chat, reports } = options
+  const { account, modules, projects, widgets, chat, reports, session } = options
   // Only development asks another site than Extra Life's own.
   const origin = core.host.packaged ? undefined : process.env.QIV_EXTRA_LIFE_ORIGIN || undefined
   const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
@@ -60,6 +62,8 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
     alerts.forget()
     reminders.forget()
   })
+  // Platforms call a creator live for a while after the end, when nobody is to be asked for a donation any more.
+  session.atEnd('charity', () => reminders.forget())
   const ticking = setInterval(() => void reminders.poll(), REMINDER_TICK)
   // The page says at once what the reminders do from now on.
   projects.saved.add(() => void reminders.poll())
