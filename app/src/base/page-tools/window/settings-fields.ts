@@ -18,6 +18,12 @@ export interface SettingsField<Value> {
 
 export type SettingsFields<Settings> = { [Key in keyof Settings]: SettingsField<Settings[Key]> }
 
+/** As if the creator had chosen it: the form learns of it. */
+export function enter<Value>(field: SettingsField<Value>, value: Value): void {
+  field.write(value)
+  field.root.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
 export interface FieldOptions {
   /** The control's; its label refers to it. */
   id?: string

@@ -3,6 +3,7 @@ import {
   createButton,
   createSettingsForm,
   element,
+  enter,
   type SettingsForm,
   type StatusLine,
   setAttribute,
@@ -228,8 +229,7 @@ export class AlertEditor {
     const { soundAssetId, videoSoundEnabled } = this.#fields
     soundAssetId.root.addEventListener('change', () => {
       if (!soundAssetId.read() || !videoSoundEnabled.read()) return
-      videoSoundEnabled.write(false)
-      tellOfEdit(videoSoundEnabled.root)
+      enter(videoSoundEnabled, false)
     })
   }
 
@@ -406,8 +406,7 @@ export class AlertEditor {
       this.#busy = false
       this.#update()
       const field = kind === 'sound' ? this.#fields.soundAssetId : this.#fields.visualAssetId
-      field.write(asset.id)
-      tellOfEdit(field.root)
+      enter(field, asset.id)
       this.#form.say(`${asset.name} added. Save to use it for this alert.`, 'waiting')
     }, texts.notAdded)
   }
@@ -433,11 +432,6 @@ export class AlertEditor {
       this.#form.say('Reset. This alert uses its default again.', 'good')
     }, texts.notRemoved)
   }
-}
-
-/** As if the creator had changed it: the form learns of it. */
-function tellOfEdit(field: HTMLElement): void {
-  field.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
 /** A built-in alert is for all events of its kind; gifted subs are always called so. */

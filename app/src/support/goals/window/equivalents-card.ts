@@ -9,6 +9,7 @@ import {
   createTextField,
   createToggleField,
   element,
+  enter,
   type SettingsField,
   type SettingsFields,
   show,
@@ -86,8 +87,7 @@ export function createEquivalentsCard(desk: SubscriptionDesk): HTMLElement {
     const { source, rate } = rows.find(({ source: { kind } }) => kind === platform.value)!
     try {
       const units = calculateEquivalentUnits(subPrice.read(), packagePrice.read(), packageUnits.read())
-      rate.write(units)
-      rate.root.dispatchEvent(new Event('input', { bubbles: true }))
+      enter(rate, units)
       const found = `${units} ${source.unit} per sub equivalent.`
       line.say(`${found} Review, select Count, then save; nothing was enabled automatically.`, 'waiting')
     } catch (error) {

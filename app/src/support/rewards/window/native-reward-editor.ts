@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { platformChoices, platformNames } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createCard,
@@ -8,6 +9,7 @@ import {
   createSettingsForm,
   createToggleField,
   element,
+  enter,
   replaceKeyedChildren,
   type SettingsField,
   type SettingsForm,
@@ -16,7 +18,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { automationRecipes, rewardWordingMax, wordingProblem } from '../reward-backup.ts'
-import { providerNames, type RewardCatalog, type RewardMapping, rewardKey, rewardProviders } from '../reward-records.ts'
+import { type RewardCatalog, type RewardMapping, rewardKey, rewardProviders } from '../reward-records.ts'
 import { RewardBackups } from './reward-backups.ts'
 import type { RewardsBridge } from './reward-book.ts'
 import { createRewardChoiceField } from './reward-choice-field.ts'
@@ -64,12 +66,6 @@ function createRecipeChoice(): HTMLSelectElement {
   return element('select', {}, ...automationRecipes.map(({ id, name }) => element('option', { value: id, text: name })))
 }
 
-/** As if it had been typed: the form learns of it. */
-function write<Value>(field: SettingsField<Value>, value: Value): void {
-  field.write(value)
-  field.root.dispatchEvent(new Event('change', { bubbles: true }))
-}
-
 /** Prepares what a platform's reward shows or says, and keeps all of it in a file. Nothing here triggers a reward. */
 export class NativeRewardEditor {
   readonly card: HTMLElement
@@ -107,10 +103,7 @@ export class NativeRewardEditor {
     )
     this.#reward = createRewardChoiceField(this.#load, this.#openSetup)
     this.#fields = {
-      provider: createSegmentsField(
-        'Platform',
-        rewardProviders.map((value) => ({ value, label: providerNames[value] })),
-      ),
+      provider: createSegmentsField('Platform', platformChoices(rewardProviders)),
       rewardId: this.#reward,
       action: createSegmentsField<RewardMapping['action']>('What it does', [
         { value: 'alert', label: 'Show an alert' },
@@ -229,8 +222,8 @@ export class NativeRewardEditor {
   #takeRecipe(): void {
     const chosen = automationRecipes.find(({ id }) => id === this.#recipe.value)
     if (!chosen) return
-    write(this.#fields.action, chosen.action)
-    write(this.#fields.text, chosen.text)
+    enter(this.#fields.action, chosen.action)
+    enter(this.#fields.text, chosen.text)
     show(this.#preview, false)
     this.#form.say(texts.recipe)
     this.#fields.text.control.focus()
@@ -292,7 +285,7 @@ export class NativeRewardEditor {
     const { provider, action, enabled } = setup
     const does = action === 'alert' ? 'Alert' : 'Speech'
     const name = this.#nameOf(setup)
-    const words = [providerNames[provider], does, enabled ? 'Prepared' : 'Paused'].join(' · ')
+    const words = [platformNames[provider], does, enabled ? 'Prepared' : 'Paused'].join(' · ')
     return element(
       'li',
       { class: 'row' },

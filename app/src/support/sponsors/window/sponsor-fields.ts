@@ -6,7 +6,9 @@ import {
   createNumberField,
   createTextField,
   createToggleField,
+  enter,
   type SettingsField,
+  type SettingsFields,
   setAttribute,
   setFlag,
   show,
@@ -41,10 +43,8 @@ export interface SponsorForm {
 /** The sponsor that is being edited. */
 export type ChosenSponsor = () => OverlayStudioAsset | undefined
 
-type Fields<Settings> = { [Key in keyof Settings]: SettingsField<Settings[Key]> }
-
 interface Part<Settings> {
-  fields: Fields<Settings>
+  fields: SettingsFields<Settings>
   read(sponsor: OverlayStudioAsset | undefined): Settings
   write(edits: Partial<Settings>): SponsorEdit
   /** The fields that mean nothing with these settings. */
@@ -111,8 +111,7 @@ function createAccentField(chosen: ChosenSponsor): SettingsField<string> {
   const suggest = createButton('Suggest from the artwork', 'quiet', () => {
     const sponsor = chosen()
     if (!sponsor) return
-    field.write(sponsor.suggestedAccentColor)
-    field.control.dispatchEvent(new Event('change', { bubbles: true }))
+    enter(field, sponsor.suggestedAccentColor)
     line.say(
       'Artwork color suggested. Adjust the accent if needed; logos with several colors may need a manual choice.',
     )
