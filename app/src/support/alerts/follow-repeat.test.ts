@@ -37,6 +37,7 @@ test.each<[FollowRepeatWindow, number, boolean]>([
   ['1h', 2, true],
   ['24h', 1, false],
   ['24h', 25, true],
+  ['24h', -400 * 24, true],
   ['7d', 6 * 24, false],
   ['first', 400 * 24, false],
   ['always', 0, true],

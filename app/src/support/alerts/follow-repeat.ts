@@ -73,7 +73,8 @@ export function applyFollowRepeat(
     if (!key) return true
     const last = next.get(key)
     if (last?.eventId === eventId) return true
-    if (last && now - last.at < windowLength[window]) return false
+    // A clock that ran ahead for an evening must not silence a viewer until then.
+    if (last && Math.abs(now - last.at) < windowLength[window]) return false
     next.set(key, { eventId, at: now })
     changed = true
     return true
