@@ -41,7 +41,8 @@ function follow(live = false) {
     event(phase)
   }
   const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
-  return { news, event, asked, become, trouble }
+  const stillSo = () => (request.mock.lastCall![2] as () => Promise<boolean>)()
+  return { news, bridge, event, asked, stillSo, become, trouble }
 }
 
 const settled = () => new Promise((later) => setTimeout(later))
@@ -60,6 +61,16 @@ test('the evening begins once the stream is live, and ends with it', () => {
     ],
     true,
   ])
+})
+
+test('a stream that ends because its creator signs out leaves the session to that', async () => {
+  const { bridge, become, stillSo } = follow()
+  become('live', { Twitch: 'live' })
+  expect(await stillSo()).toBe(true)
+  become('failed', { Twitch: 'failed' })
+  expect(await stillSo()).toBe(true)
+  bridge.broadcastOutputStatus = () => Promise.reject(new Error('Connect this computer.'))
+  expect(await stillSo()).toBe(false)
 })
 
 test('a stream that fails is told, and one that the creator ends is not', async () => {

@@ -59,9 +59,10 @@ export function followLive(
     changed()
     if (!live && !(ended && wasLive)) return
     wasLive = live
-    const stillLive = async () => (await readStatus())?.live.live ?? false
+    // One that ends because its creator signs out can't be asked for any more, and their session ends with them.
+    const stillSo = async () => (await readStatus())?.live.live === live
     // Going live never turns the window into the narrow one: the creator is at work in the studio.
-    stream.transition.request(creatorId, live, live ? stillLive : undefined, false).catch(() => {})
+    stream.transition.request(creatorId, live, stillSo, false).catch(() => {})
   })
   return news
 }

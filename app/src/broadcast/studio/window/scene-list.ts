@@ -75,8 +75,10 @@ export class SceneList {
     placeChildren(this.#list, buttons)
     setFlag(this.#edit, 'disabled', !project || !data || savingScene)
     show(this.#reload, loadFailed)
-    setText(this.#words, data ? '' : this.#scenes.words)
-    show(this.#words, !data)
+    // Nobody's project is loaded without a creator, whatever was said to the last one.
+    const words = data || !this.#studio.creator ? '' : this.#scenes.words
+    setText(this.#words, words)
+    show(this.#words, words !== '')
     this.#drawSecond(scenes, secondProject, busy || this.#studio.running)
     show(this.#secondField, scenes.length > 1)
   }
