@@ -2,6 +2,7 @@ import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
 import { crowdWidget } from '../../../community/viewer-crowd/overlay/crowd-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
+import { alertRoom } from '../../../support/alerts/overlay/alert-room.ts'
 import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
 import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
@@ -41,6 +42,7 @@ runWidgets([
   chatWidget,
   creditsFrameWidget,
   extraLifeWidget,
+  alertRoom.widget,
 ])
 // What alerts celebrate on the other page moves this one too.
 hearStreamMoments()

@@ -6,6 +6,7 @@ import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import { drawBorder, ownTypeface, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { type Area, areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-letters.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -14,6 +15,7 @@ import { createDecoration } from './alert-decoration-pieces.ts'
 import { dressAlert } from './alert-dresses.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
+import { alertRoom } from './alert-room.ts'
 import { createSparks } from './alert-sparks.ts'
 import type { AlertPicture } from './alert-visual.ts'
 import { fitName } from './fit-name.ts'
@@ -70,6 +72,7 @@ export function createAlertCard(stage: Stage): AlertCard {
   const box = element('section', { id: 'box' }, plate, visual, platform, title, message, channelLink)
   const place = element('div', { hidden: true }, box)
   stage.canvas.append(place)
+  const takeRoom = alertRoom.create(stage)
   let kind: AlertKind = { name: '', icon: '' }
   let look: StudioState | undefined
   let shown: PageAlert | undefined
@@ -136,8 +139,16 @@ export function createAlertCard(stage: Stage): AlertCard {
     box.style.left = `${shiftAcross()}px`
   }
 
+  /** Where the card stands once it has come in. */
+  function standing(): Area {
+    const { top, bottom, ...sides } = areaIn(stage.canvas, place)
+    const shift = Number.parseFloat(box.style.top) / stage.height || 0
+    return { ...sides, top: top + shift, bottom: bottom + shift }
+  }
+
   function remove(): void {
     place.hidden = true
+    takeRoom()
     document.body.classList.remove('alertLive')
     decoration?.remove()
     undress()
@@ -183,6 +194,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       place.hidden = false
       document.body.classList.add('alertLive')
       fit()
+      takeRoom(standing)
       // Letters that come late have another width.
       void document.fonts?.ready.then(fit)
     },

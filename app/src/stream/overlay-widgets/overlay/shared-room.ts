@@ -1,0 +1,89 @@
+import './shared-room.css'
+import { record } from '../../../base/core/normalize.ts'
+import { openProjectChannel } from '../../stream-design/overlay/stream-moments.ts'
+import type { Stage } from './stage.ts'
+import type { WidgetEntry } from './widget.ts'
+
+/** Milliseconds after which both pages look again for widgets that have come since. */
+const TOLD_EVERY = 2000
+/** A page that hears nothing for so long shows everything again. */
+const FORGOTTEN_AFTER = 10_000
+
+/** In shares of the picture. */
+export interface Area {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+export function areaIn(canvas: HTMLElement, box: HTMLElement): Area {
+  const { left: x, top: y, width, height } = canvas.getBoundingClientRect()
+  const { left, top, right, bottom } = box.getBoundingClientRect()
+  return {
+    left: (left - x) / width,
+    top: (top - y) / height,
+    right: (right - x) / width,
+    bottom: (bottom - y) / height,
+  }
+}
+
+export interface SharedRoomOptions {
+  /** Names the channel between the two pages. */
+  topic: string
+  /** What a widget wears that gives way. */
+  className: string
+  /** The widgets that never do. */
+  staying: readonly string[]
+}
+
+export interface SharedRoom {
+  /** For the page of whoever needs the room: takes it where that stands now, and gives it back when nothing is said. */
+  create(stage: Pick<Stage, 'canvas' | 'preview'>): (where?: () => Area) => void
+  /** For the project's other page. */
+  readonly widget: WidgetEntry
+}
+
+/** Lets something that comes for a while be read alone: widgets that it meets give way, on both pages of a project. */
+export function createSharedRoom({ topic, className, staying }: SharedRoomOptions): SharedRoom {
+  function leaveRoom(canvas: HTMLElement, area: Area | undefined): void {
+    for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
+      const own = areaIn(canvas, other)
+      const meets =
+        area && own.left < area.right && own.right > area.left && own.top < area.bottom && own.bottom > area.top
+      other.classList.toggle(className, meets === true && !staying.includes(other.dataset.widget ?? ''))
+    }
+  }
+
+  return {
+    create({ canvas, preview }) {
+      let channel: BroadcastChannel | undefined
+      let telling: ReturnType<typeof setInterval> | undefined
+      function makeRoom(area?: Area): void {
+        leaveRoom(canvas, area)
+        channel?.postMessage({ area })
+      }
+      return (where) => {
+        clearInterval(telling)
+        if (where && !preview) channel ??= openProjectChannel(topic)
+        makeRoom(where?.())
+        if (where) telling = setInterval(() => makeRoom(where()), TOLD_EVERY)
+      }
+    },
+    widget: {
+      create({ canvas, preview }) {
+        let forgetting: ReturnType<typeof setTimeout> | undefined
+        const channel = preview ? undefined : openProjectChannel(topic)
+        if (channel) {
+          channel.onmessage = ({ data }) => {
+            const { area } = record(data)
+            leaveRoom(canvas, area as Area | undefined)
+            clearTimeout(forgetting)
+            forgetting = setTimeout(() => leaveRoom(canvas, undefined), FORGOTTEN_AFTER)
+          }
+        }
+        return { update() {}, show() {}, lost() {}, dispose: () => channel?.close() }
+      },
+    },
+  }
+}
