@@ -1,9 +1,9 @@
 import { push, request } from '../../base/core/bridge-table.ts'
+import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { ReliabilityActivity } from './alert-delivery.ts'
 import type { AlertPollResult } from './alert-poll.ts'
 import type { FollowRepeatWindow } from './follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
-import type { AlertSourceFormat } from './overlay-alert.ts'
 
 export interface TestAlertRequest {
   /** A platform's id; "twitch" when missing. */
@@ -30,7 +30,7 @@ export interface AlertsNews {
 }
 
 /** When each browser source last asked for alerts, in epoch milliseconds; 0 for one that never did. */
-export type AlertSourcesSeen = Record<AlertSourceFormat, number>
+export type AlertSourcesSeen = Record<CanvasFormat, number>
 
 export const alertsBridge = {
   pollAlerts: request<[after: number, initialize: boolean], AlertPollResult>('tavrin:poll-alerts'),

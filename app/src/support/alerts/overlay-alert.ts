@@ -43,6 +43,3 @@ export interface OverlayEventFeed extends UnknownRecord {
 
 /** The header with which a source says which of its two formats it is, so that the window can tell that it is there. */
 export const ALERT_SOURCE_HEADER = 'x-qiv-alert-source'
-
-export const alertSourceFormats = ['landscape', 'portrait'] as const
-export type AlertSourceFormat = (typeof alertSourceFormats)[number]

@@ -1,13 +1,14 @@
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
-import { ALERT_SOURCE_HEADER, alertSourceFormats } from '../overlay-alert.ts'
+import { ALERT_SOURCE_HEADER } from '../overlay-alert.ts'
 
 /** Remembers when the browser sources last asked for alerts, so that the window can say whether they are there. */
 export class AlertSources {
   readonly seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
 
   note({ headers, source }: OverlayRequest): void {
-    const format = alertSourceFormats.find((known) => known === headers[ALERT_SOURCE_HEADER])
+    const format = canvasFormats.find((known) => known === headers[ALERT_SOURCE_HEADER])
     if (format && !source.run) this.seen[format] = Date.now()
   }
 }

@@ -1,11 +1,12 @@
 import { record, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
-import { ALERT_SOURCE_HEADER, type AlertSourceFormat } from '../overlay-alert.ts'
+import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import { ALERT_SOURCE_HEADER } from '../overlay-alert.ts'
 
 const EVERY = 1000
 
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
-export function createEventsFeed(format: AlertSourceFormat, heard: (answer: UnknownRecord) => void): Feed {
+export function createEventsFeed(format: CanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
 

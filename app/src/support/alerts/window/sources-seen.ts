@@ -1,6 +1,6 @@
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { sourceConnected } from '../browser-source.ts'
-import { alertSourceFormats } from '../overlay-alert.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 
 /** Which browser sources were there when the window last looked. */
@@ -13,7 +13,7 @@ export class SourcesSeen {
   }
 
   get connected(): boolean {
-    return alertSourceFormats.some((format) => sourceConnected(this.seen[format], Date.now()))
+    return canvasFormats.some((format) => sourceConnected(this.seen[format], Date.now()))
   }
 
   /** After a failure the last answer holds until the next one. */
