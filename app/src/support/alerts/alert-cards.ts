@@ -1,7 +1,13 @@
 import { counted } from '../../base/core/counted.ts'
 import { isPlatform, type PlatformId, platformNames, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import type { AlertFamily } from './alert-family.ts'
-import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
+import {
+  generalAlertId,
+  isGeneralAlert,
+  type LocalAlertAsset,
+  type LocalAlertConfig,
+  type LocalAlertRule,
+} from './local-alert-config.ts'
 
 /** The gift by whose name a platform's own alert for gifted subscriptions is kept. */
 export const giftedSubDetail = 'Gifted Subscription'
@@ -92,10 +98,6 @@ const familyNames: Readonly<Record<string, string>> = {
 }
 
 const nameKey = (detail: string) => detail.trim().toLowerCase()
-
-export const isGeneralAlert = ({ id }: Pick<LocalAlertRule, 'id'>) => id.startsWith('general-')
-
-export const generalAlertId = (eventType: string) => `general-${eventType}`
 
 /** Whether two alerts are for the same event. Capitals and surrounding spaces don't tell them apart. */
 export function sameTarget(one: AlertTarget, other: AlertTarget): boolean {

@@ -4,15 +4,19 @@ import {
   type AlertCard,
   type AlertChoice,
   type AlertTarget,
-  generalAlertId,
-  isGeneralAlert,
   type PlatformOverride,
   platformTarget,
   sameTarget,
 } from './alert-cards.ts'
 import type { AlertDecoration } from './alert-decoration.ts'
 import type { AlertRuleInput } from './bridge.ts'
-import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertRule } from './local-alert-config.ts'
+import {
+  DEFAULT_SECONDS,
+  DEFAULT_VOLUME,
+  generalAlertId,
+  isGeneralAlert,
+  type LocalAlertRule,
+} from './local-alert-config.ts'
 
 /** Stands among the pictures, and means the one of the gift that was received. */
 export const tiktokGiftPictureChoice = 'tiktok-gift-picture'

@@ -18,7 +18,7 @@ export interface LocalAlertAsset extends UnknownRecord {
   extraLifeMediaId?: string
 }
 
-/** Which sound and picture play for which event. The ids of built-in rules begin with "general-". */
+/** Which sound and picture play for which event. */
 export interface LocalAlertRule extends UnknownRecord {
   id: string
   /** "all" or a platform's id. */
@@ -40,6 +40,11 @@ export interface LocalAlertRule extends UnknownRecord {
   giftRanges?: GiftRange[]
   decoration?: AlertDecoration
 }
+
+export const generalAlertId = (eventType: string) => `general-${eventType}`
+
+/** Whether it is one of the built-in alerts, which play on every platform. */
+export const isGeneralAlert = ({ id }: Pick<LocalAlertRule, 'id'>) => id.startsWith(generalAlertId(''))
 
 export interface LocalAlertConfig extends UnknownRecord {
   followRepeatWindow: FollowRepeatWindow

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
-import { addAlertEvents, alertCards, generalAlertId } from './alert-cards.ts'
-import type { LocalAlertAsset, LocalAlertRule } from './local-alert-config.ts'
+import { addAlertEvents, alertCards } from './alert-cards.ts'
+import { generalAlertId, type LocalAlertAsset, type LocalAlertRule } from './local-alert-config.ts'
 import { privateAlertSample } from './private-alert-sample.ts'
 
 const assetOf = (id: string): LocalAlertAsset =>

@@ -1,6 +1,6 @@
 import { list, record, text } from '../../base/core/normalize.ts'
 import type { AlertTrigger } from '../../base/core/service-contract.ts'
-import type { LocalAlertRule } from './local-alert-config.ts'
+import { isGeneralAlert, type LocalAlertRule } from './local-alert-config.ts'
 
 /** What the service keeps of an alert: which event it is for. Its sound, picture and timing never leave the computer. */
 export type SharedAlertRule = Pick<AlertTrigger, 'id' | 'platform' | 'eventType' | 'detail'>
@@ -24,7 +24,7 @@ export function normalizeSharedAlertRules(value: unknown): SharedAlertRule[] {
 
 /** Only an alert for one platform and one event is known to the service; general ones are this computer's own. */
 export function isIndividualTrigger({ id, platform, eventType }: SharedAlertRule): boolean {
-  return !id.startsWith('general-') && platform !== 'all' && eventType !== 'all'
+  return !isGeneralAlert({ id }) && platform !== 'all' && eventType !== 'all'
 }
 
 /** What the service has to hear of a rule. */

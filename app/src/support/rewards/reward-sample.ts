@@ -1,6 +1,5 @@
-import { isGeneralAlert } from '../alerts/alert-cards.ts'
 import type { QuickTarget } from '../alerts/alert-draft.ts'
-import type { LocalAlertConfig, LocalAlertRule } from '../alerts/local-alert-config.ts'
+import { isGeneralAlert, type LocalAlertConfig, type LocalAlertRule } from '../alerts/local-alert-config.ts'
 import { playedFields, rewardFields } from '../alerts/played-alert.ts'
 import { resolveLocalAlertRule } from '../alerts/resolve-alert-rule.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'

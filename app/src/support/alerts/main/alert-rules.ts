@@ -3,11 +3,12 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { wait } from '../../../base/core/wait.ts'
-import { alreadyHave, isGeneralAlert, sameTarget } from '../alert-cards.ts'
+import { alreadyHave, sameTarget } from '../alert-cards.ts'
 import { alertRuleFrom } from '../alert-rule-input.ts'
 import {
   DEFAULT_SECONDS,
   DEFAULT_VOLUME,
+  isGeneralAlert,
   type LocalAlertConfig,
   type LocalAlertRule,
   MOST_ALERT_RULES,

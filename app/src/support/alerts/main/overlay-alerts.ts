@@ -11,7 +11,7 @@ import {
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLocalPresentation, type RewardPresentation } from '../../stream-events/reward-look.ts'
 import { auditIdOf } from '../alert-delivery.ts'
-import type { LocalAlertAsset, LocalAlertRule } from '../local-alert-config.ts'
+import { isGeneralAlert, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 import { type AlertMedia, playedFields, rewardFields } from '../played-alert.ts'
@@ -31,8 +31,6 @@ export interface PlayableAlert {
   alert: OverlayAlert
   receipt: AlertReceipt
 }
-
-const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
 
 /** Gives an event everything that a browser source needs to play it, and says what was found of it. */
 export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): Promise<PlayableAlert> {
@@ -91,10 +89,10 @@ async function rewardPresentation(
 ): Promise<RewardPresentation> {
   if (event.eventType !== 'Channel Points') return {}
   const specific =
-    rule && !isGeneral(rule)
+    rule && !isGeneralAlert(rule)
       ? resolveLocalAlertRule(
           event,
-          choices.rules.filter((known) => !isGeneral(known)),
+          choices.rules.filter((known) => !isGeneralAlert(known)),
           choices.gifts,
         )
       : undefined

@@ -14,7 +14,7 @@ import {
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { GiftSizeEditor } from '../../stream-events/window/index.ts'
-import { alertCards, giftedSubDetail, isGeneralAlert } from '../alert-cards.ts'
+import { alertCards, giftedSubDetail } from '../alert-cards.ts'
 import {
   eventKey,
   type QuickDraft,
@@ -29,6 +29,7 @@ import {
 } from '../alert-draft.ts'
 import { alertSaveFeedback } from '../alert-save-feedback.ts'
 import {
+  isGeneralAlert,
   type LocalAlertAsset,
   type LocalAlertConfig,
   type LocalAlertRule,

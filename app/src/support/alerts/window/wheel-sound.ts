@@ -1,7 +1,8 @@
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { generalAlertId, mediaSummary } from '../alert-cards.ts'
+import { mediaSummary } from '../alert-cards.ts'
 import type { QuickTarget } from '../alert-draft.ts'
+import { generalAlertId } from '../local-alert-config.ts'
 import type { AlertDesk } from './alert-desk.ts'
 
 const target: QuickTarget = {
