@@ -1,6 +1,6 @@
 import { counted } from '../../base/core/counted.ts'
 import { isPlatform, type PlatformId, platformNames, supportedSourcePlatforms } from '../../base/core/platforms.ts'
-import type { AlertFamily } from './alert-family.ts'
+import { type AlertFamily, giftedSubDetail } from './alert-family.ts'
 import {
   generalAlertId,
   isGeneralAlert,
@@ -8,9 +8,6 @@ import {
   type LocalAlertConfig,
   type LocalAlertRule,
 } from './local-alert-config.ts'
-
-/** The gift by whose name a platform's own alert for gifted subscriptions is kept. */
-export const giftedSubDetail = 'Gifted Subscription'
 
 export const alertSectionTitles = {
   every: 'Every platform',

@@ -1,3 +1,5 @@
+import type { AlertEvent } from '../stream-events/alert-event.ts'
+
 /** What an event is, whatever each platform calls it. A rule's `eventType` is one of these. */
 const alertFamilies = [
   'all',
@@ -31,4 +33,11 @@ const families: readonly [AlertFamily, RegExp][] = [
 export function localEventFamily(eventType: string | undefined): AlertFamily {
   const words = (eventType ?? '').toLowerCase()
   return families.find(([, pattern]) => pattern.test(words))?.[0] ?? 'all'
+}
+
+/** The gift as which gifted subscriptions come. A platform's own alert for them is kept by this name. */
+export const giftedSubDetail = 'Gifted Subscription'
+
+export function givesSubs({ giftName, support }: Pick<AlertEvent, 'giftName' | 'support'>): boolean {
+  return giftName === giftedSubDetail || support?.kind?.startsWith('gifted-') === true
 }

@@ -1,6 +1,6 @@
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { giftAmount } from '../stream-events/gift-ranges.ts'
-import { type AlertFamily, localEventFamily } from './alert-family.ts'
+import { type AlertFamily, givesSubs, localEventFamily } from './alert-family.ts'
 
 const SUBSCRIPTION = 500
 
@@ -16,9 +16,8 @@ const usual: Partial<Record<AlertFamily, number>> = {
 
 /** How much an alert matters when not all can be shown: roughly cents, as Bits, KICKs and coins are, too. */
 export function alertWorth(alert: AlertEvent): number {
-  const { eventType, giftName, giftQuantity = 1, listedCoins, support } = alert
-  const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
+  const { eventType, giftQuantity = 1, listedCoins, support } = alert
   const listed = listedCoins && listedCoins * giftQuantity
-  const paid = gifted ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert) ?? listed)
+  const paid = givesSubs(alert) ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert) ?? listed)
   return Math.max(0, paid ?? usual[localEventFamily(eventType)] ?? 0)
 }

@@ -1,6 +1,7 @@
 import { record, text } from '../../base/core/normalize.ts'
 import { isPlatform, platformNames } from '../../base/core/platforms.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { giftedSubDetail } from './alert-family.ts'
 
 const titles: Readonly<Record<string, string>> = {
   shoutout: 'Creator shoutout!',
@@ -22,7 +23,7 @@ const realForms: Readonly<Record<string, (asked: { platform: string; detail: str
   'gifted-sub': () => ({
     eventType: 'gift',
     title: titles.gift,
-    giftName: 'Gifted Subscription',
+    giftName: giftedSubDetail,
     giftQuantity: 1,
     senderName: TESTER,
   }),

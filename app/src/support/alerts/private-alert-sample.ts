@@ -1,6 +1,7 @@
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
-import { type AlertTarget, giftedSubDetail } from './alert-cards.ts'
+import type { AlertTarget } from './alert-cards.ts'
+import { giftedSubDetail } from './alert-family.ts'
 import { isGeneralAlert, type LocalAlertConfig, type LocalAlertRule } from './local-alert-config.ts'
 import { playedFields } from './played-alert.ts'
 import { resolveLocalAlertRule } from './resolve-alert-rule.ts'

@@ -1,4 +1,4 @@
-import { type AlertFamily, localEventFamily } from '../alert-family.ts'
+import { type AlertFamily, givesSubs, localEventFamily } from '../alert-family.ts'
 import { bag, box, die, gem, heart, megaphone, people, rosette, spark, star, target } from './alert-icons.ts'
 import type { PageAlert } from './page-alert.ts'
 
@@ -25,9 +25,8 @@ const kinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
   'points-wheel': { icon: die, colour: '#8b7dff' },
 }
 
-export function alertKind({ platform, eventType, giftName, support }: PageAlert): AlertKind {
-  const family = localEventFamily(eventType)
-  const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
-  const name = platform === 'QIV Control' ? 'points-wheel' : gifted ? 'gifted-sub' : family
+export function alertKind(alert: PageAlert): AlertKind {
+  const own = givesSubs(alert) ? 'gifted-sub' : localEventFamily(alert.eventType)
+  const name = alert.platform === 'QIV Control' ? 'points-wheel' : own
   return { name, ...kinds[name] }
 }

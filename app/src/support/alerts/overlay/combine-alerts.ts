@@ -1,6 +1,6 @@
 import { mergeShoutout, shoutoutKey } from '@qiv/events/shoutout-grouping'
 import { counted } from '../../../base/core/counted.ts'
-import { localEventFamily } from '../alert-family.ts'
+import { giftedSubDetail, localEventFamily } from '../alert-family.ts'
 import type { Giver, PageAlert } from './page-alert.ts'
 
 /** The same text for gifts that one card can show together; empty for an alert that stands alone. */
@@ -23,7 +23,7 @@ function namesOf(givers: readonly Giver[]): string {
 
 function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): string {
   const names = namesOf(_givers)
-  if (giftName === 'Gifted Subscription') return `${names} gifted ${giftQuantity} subscriptions`
+  if (giftName === giftedSubDetail) return `${names} gifted ${giftQuantity} subscriptions`
   return `${names} sent ${giftQuantity} ${giftName === 'Kicks' ? 'KICKs' : giftName}`
 }
 

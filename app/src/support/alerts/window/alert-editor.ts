@@ -14,7 +14,7 @@ import {
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { GiftSizeEditor } from '../../stream-events/window/index.ts'
-import { alertCards, giftedSubDetail } from '../alert-cards.ts'
+import { alertCards } from '../alert-cards.ts'
 import {
   eventKey,
   type QuickDraft,
@@ -27,6 +27,7 @@ import {
   tiktokGiftPictureApplies,
   tiktokGiftPictureChoice,
 } from '../alert-draft.ts'
+import { giftedSubDetail } from '../alert-family.ts'
 import { alertSaveFeedback } from '../alert-save-feedback.ts'
 import {
   isGeneralAlert,
