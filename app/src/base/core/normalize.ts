@@ -38,6 +38,11 @@ export function isCount(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) >= 0
 }
 
+/** Some services and programs write their numbers as text. Whatever else comes stays as it is. */
+export function numberFromText(value: unknown): unknown {
+  return typeof value === 'string' && value.trim() ? Number(value) : value
+}
+
 /** A finite number, brought within the bounds; the fallback for anything else. */
 export function boundedNumber(value: unknown, least: number, most: number, fallback: number): number {
   if (typeof value !== 'number' || !Number.isFinite(value)) return fallback

@@ -1,4 +1,4 @@
-import { isRecord, type Known, text, type UnknownRecord, upright } from '../../base/core/normalize.ts'
+import { isRecord, type Known, numberFromText, text, type UnknownRecord, upright } from '../../base/core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../../base/core/service-contract.ts'
 
 /** What a supporter paid for. */
@@ -67,8 +67,7 @@ const words: Reader<string> = (value) => (typeof value === 'string' ? text(uprig
 const amount: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined)
 const asItCame = <Value>(value: unknown) => (isRecord(value) ? (value as Value) : undefined)
 
-/** Some services write counts as text. */
-const count: Reader<number> = (value) => amount(typeof value === 'string' && value ? Number(value) : value)
+const count: Reader<number> = (value) => amount(numberFromText(value))
 
 const supportReaders: Readers<AlertSupport> = {
   kind: (value) => (typeof value === 'string' ? (value as Support['kind']) : undefined),

@@ -1,5 +1,5 @@
 import { counted, countText } from '../../base/core/counted.ts'
-import { isRecord, record } from '../../base/core/normalize.ts'
+import { isRecord, numberFromText, record } from '../../base/core/normalize.ts'
 import type { AlertEvent } from './alert-event.ts'
 
 /** Gifts from one amount to another play media of their own. Amounts are in the platform's unit. */
@@ -49,7 +49,7 @@ export function giftRangePlatform(rule: GiftTrigger | undefined): GiftRangePlatf
 
 /** A whole number above 0, also when it arrived as text. */
 function positive(value: unknown): number | undefined {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  const number = numberFromText(value)
   return Number.isSafeInteger(number) && (number as number) > 0 ? (number as number) : undefined
 }
 
@@ -101,7 +101,7 @@ export function chooseGiftRange(
 }
 
 function bound(value: unknown, least: number): number | undefined {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  const number = numberFromText(value)
   const fits = Number.isInteger(number) && (number as number) >= least && (number as number) <= giftRangeMaximumAmount
   return fits ? (number as number) : undefined
 }

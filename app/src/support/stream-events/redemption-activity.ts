@@ -1,4 +1,4 @@
-import { list, personName, record, text } from '../../base/core/normalize.ts'
+import { list, numberFromText, personName, record, text } from '../../base/core/normalize.ts'
 import type { AlertEvent } from './alert-event.ts'
 import { isRewardId } from './reward-id.ts'
 
@@ -12,7 +12,7 @@ export interface RedemptionActivity {
 }
 
 function position(value: unknown): number {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  const number = numberFromText(value)
   return Number.isSafeInteger(number) ? (number as number) : Number.NEGATIVE_INFINITY
 }
 

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../base/core/normalize.ts'
+import { isRecord, numberFromText } from '../../../base/core/normalize.ts'
 
 const LONG_GAP_MS = 50
 const MOST_EXAMPLES = 8
@@ -27,7 +27,7 @@ export interface PacketReport {
 }
 
 export function numeric(value: unknown): number | null {
-  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
+  const number = numberFromText(value)
   return typeof number === 'number' && Number.isFinite(number) ? number : null
 }
 

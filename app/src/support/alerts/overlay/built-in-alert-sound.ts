@@ -1,4 +1,5 @@
 import { encodeWav } from '@qiv/events/wav'
+import { boundedNumber, numberFromText } from '../../../base/core/normalize.ts'
 import type { BuiltInAlertSound } from '../../stream-events/reward-look.ts'
 
 interface Pattern {
@@ -57,8 +58,7 @@ async function render(pattern: Pattern, volume: number): Promise<string> {
 
 /** A saved volume as a gain; 0.8 for what is no number. */
 export function builtInAlertVolume(value: unknown): number {
-  const volume = typeof value === 'string' && value.trim() ? Number(value) : value
-  return typeof volume === 'number' && Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 0.8
+  return boundedNumber(numberFromText(value), 0, 1, 0.8)
 }
 
 export interface BuiltInAlertSounds {
