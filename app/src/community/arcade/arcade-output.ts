@@ -1,6 +1,6 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import type { ModuleId } from '../../base/core/service-contract.ts'
-import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
+import { type AlertEvent, CONTROL_PLATFORM } from '../../support/stream-events/alert-event.ts'
 import { gameModule } from './arcade-games.ts'
 
 const pointGames = ['Points Drop', 'Points Wheel']
@@ -14,7 +14,7 @@ export function arcadeOutputAllowed(
     const module = gameModule(event.arcadeGame?.gameId)
     return module !== undefined && allowed(module, event)
   }
-  if (event.platform !== 'QIV Control' || !pointGames.includes(event.eventType ?? '')) return undefined
+  if (event.platform !== CONTROL_PLATFORM || !pointGames.includes(event.eventType ?? '')) return undefined
   // Its points are a reward too.
   return allowed('rewards', event) && allowed('pointgames', event)
 }

@@ -1,4 +1,5 @@
 import { isCount, isRecord, label, list, record } from '../../base/core/normalize.ts'
+import { CONTROL_PLATFORM } from '../../support/stream-events/alert-event.ts'
 
 /** The live part that says in whose box a project shows the games for points. */
 export const POINT_GAME_HOST = 'pointGameHost'
@@ -36,7 +37,7 @@ export interface PointGame {
 /** Nothing for any other event, such as a mystery card, which stays with the alerts. */
 export function pointGameOf(event: unknown): PointGame | undefined {
   const { platform, eventType, title, message, rewardGame } = record(event)
-  if (platform !== 'QIV Control' || (eventType !== 'Points Drop' && eventType !== 'Points Wheel')) return undefined
+  if (platform !== CONTROL_PLATFORM || (eventType !== 'Points Drop' && eventType !== 'Points Wheel')) return undefined
   const { labels, selectedIndex } = record(rewardGame)
   const landed = Array.isArray(labels) ? labels[Number(selectedIndex)] : undefined
   return {

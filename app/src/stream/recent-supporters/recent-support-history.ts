@@ -1,6 +1,7 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isMoment, isRecord, text } from '../../base/core/normalize.ts'
 import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
+import { isToldElsewhere } from '../../support/stream-events/told-elsewhere.ts'
 
 /** One supporter as a list shows them. It never says how much was given. */
 export interface RecentSupport {
@@ -44,8 +45,8 @@ export class RecentSupportHistory {
       if (!isRecord(event)) continue
       const id = Number(event.id)
       const platform = written(event.platform, 40) || 'Stream'
-      const toldElsewhere = platform === 'QIV Control' || (direct && platform.toLowerCase() === 'tiktok')
-      if (!Number.isSafeInteger(id) || id <= 0 || toldElsewhere || !isMoment(event.createdAt)) continue
+      if (!Number.isSafeInteger(id) || id <= 0 || !isMoment(event.createdAt)) continue
+      if (isToldElsewhere({ platform }, direct)) continue
       this.#add(`server:${id}`, {
         id,
         platform,

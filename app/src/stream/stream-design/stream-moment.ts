@@ -1,6 +1,6 @@
 import { LARGEST_MOMENT, MOMENT_EVENT } from '@qiv/events/moment-event'
 import { text } from '../../base/core/normalize.ts'
-import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
+import { type AlertEvent, CONTROL_PLATFORM } from '../../support/stream-events/alert-event.ts'
 
 /** Something that happened on stream, for whatever on it wants to react. */
 export interface StreamMoment {
@@ -25,7 +25,7 @@ const subscriptions = [
 function kindOf({ platform, support }: AlertEvent, type: string, tiktok: boolean): string {
   const paidWith = text(support?.kind, 32)
   if (type === 'donation') return 'donation'
-  if (platform === 'QIV Control' || type === 'channel points') return 'reward'
+  if (platform === CONTROL_PLATFORM || type === 'channel points') return 'reward'
   if (type.includes('raid')) return 'raid'
   const givesSubscriptions =
     paidWith.startsWith('gifted-') ||

@@ -1,8 +1,5 @@
 import type { ModuleId } from '../../base/core/service-contract.ts'
-import type { AlertEvent } from '../stream-events/alert-event.ts'
-
-/** What the control center sends for its own points and games. */
-const CONTROL_PLATFORM = 'QIV Control'
+import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
 
 /** The feature whose switch decides whether an event shows on stream. */
 export function alertFeature({

@@ -1,6 +1,6 @@
 import { record, text } from '../../base/core/normalize.ts'
 import { isPlatform, platformNames } from '../../base/core/platforms.ts'
-import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
 import { giftedSubDetail } from './alert-family.ts'
 
 const titles: Readonly<Record<string, string>> = {
@@ -28,7 +28,7 @@ const realForms: Readonly<Record<string, (asked: { platform: string; detail: str
     senderName: TESTER,
   }),
   'points-wheel': () => ({
-    platform: 'QIV Control',
+    platform: CONTROL_PLATFORM,
     eventType: 'Points Wheel',
     title: 'Points Wheel',
     rewardGame: { kind: 'wheel', labels: ['Test prize', 'Another prize'], selectedIndex: 0 },

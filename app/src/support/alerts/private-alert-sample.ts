@@ -1,5 +1,5 @@
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
-import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
 import type { AlertTarget } from './alert-cards.ts'
 import { giftedSubDetail } from './alert-family.ts'
 import { isGeneralAlert, type LocalAlertConfig, type LocalAlertRule } from './local-alert-config.ts'
@@ -27,7 +27,7 @@ const samples: Readonly<Record<string, Sample>> = {
   purchase: { platform: 'Your shop', eventType: 'Purchase', title: `${VIEWER} bought a mug` },
   all: { eventType: 'Event', title: `${VIEWER} is here` },
   'points-wheel': {
-    platform: 'QIV Control',
+    platform: CONTROL_PLATFORM,
     eventType: 'Points Wheel',
     title: 'Points Wheel',
     rewardGame: { kind: 'wheel', labels: ['Sample prize', 'Another prize'], selectedIndex: 0 },

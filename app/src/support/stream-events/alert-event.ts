@@ -1,6 +1,9 @@
 import { isRecord, type Known, numberFromText, text, type UnknownRecord, upright } from '../../base/core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../../base/core/service-contract.ts'
 
+/** The platform of what the service sends for its own points and games. */
+export const CONTROL_PLATFORM = 'QIV Control'
+
 /** What a supporter paid for. */
 type AlertSupport = Partial<Support>
 

@@ -38,7 +38,7 @@ export function mountLiveActivity(
   alerts.answered.add(({ answer }) => {
     for (const event of answer.events) {
       const shoutout = event.eventType === 'Creator Shoutout'
-      if (!shoutout && !isToldElsewhere(event, status.current?.tiktokSource)) activity.receiveAlert(event)
+      if (!shoutout && !isToldElsewhere(event, status.current?.tiktokSource === 'direct')) activity.receiveAlert(event)
     }
   })
   bridge.onDirectTikTokGifts(({ creatorId, notices }) => activity.receiveDirectGifts(creatorId, notices))

@@ -131,7 +131,7 @@ export class AlertPoll {
 
   /** A word of the service itself, or about viewers whom the assistant reads and has counted already. */
   #isOwnNews(event: AlertEvent): boolean {
-    return isToldElsewhere(event, this.#parts.core.settings.saved?.tiktokSource)
+    return isToldElsewhere(event, this.#tiktokDirect)
   }
 
   async #tellRecentSupport({ creatorId }: AccountScope, answer: Said<AlertFeed>): Promise<void> {

@@ -1,3 +1,4 @@
+import { CONTROL_PLATFORM } from '../../stream-events/alert-event.ts'
 import { type AlertFamily, givesSubs, localEventFamily } from '../alert-family.ts'
 import { bag, box, die, gem, heart, megaphone, people, rosette, spark, star, target } from './alert-icons.ts'
 import type { PageAlert } from './page-alert.ts'
@@ -27,6 +28,6 @@ const kinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
 
 export function alertKind(alert: PageAlert): AlertKind {
   const own = givesSubs(alert) ? 'gifted-sub' : localEventFamily(alert.eventType)
-  const name = alert.platform === 'QIV Control' ? 'points-wheel' : own
+  const name = alert.platform === CONTROL_PLATFORM ? 'points-wheel' : own
   return { name, ...kinds[name] }
 }

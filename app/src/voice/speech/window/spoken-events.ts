@@ -104,7 +104,7 @@ export class SpokenEvents {
   }
 
   #speakOf(event: AlertEvent): void {
-    if (isToldElsewhere(event, this.#parts.status.current?.tiktokSource)) return
+    if (isToldElsewhere(event, this.#parts.status.current?.tiktokSource === 'direct')) return
     if (event.eventType === 'Creator Shoutout') {
       this.#shoutouts.add(event)
       return
