@@ -5,3 +5,10 @@ export function forgetOldest<Key>(entries: Map<Key, unknown> | Set<Key>, most: n
     entries.delete(key)
   }
 }
+
+/** Puts an entry into a bounded map as its newest, also when it was there before. */
+export function keepNewest<Key, Value>(entries: Map<Key, Value>, key: Key, value: Value, most: number): void {
+  entries.delete(key)
+  entries.set(key, value)
+  forgetOldest(entries, most)
+}

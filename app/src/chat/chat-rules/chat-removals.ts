@@ -1,5 +1,5 @@
 import { chatRemovedBy, type RemovableMessage, type Removal } from '@qiv/events/chat-moderation'
-import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../base/core/forget-oldest.ts'
 
 const MOST_REMOVALS = 2000
 
@@ -16,9 +16,7 @@ export class ChatRemovals {
     const target = targetOf(removal)
     const known = this.#removals.get(target)
     if (known && Date.parse(known.occurredAt) > Date.parse(removal.occurredAt)) return
-    this.#removals.delete(target)
-    this.#removals.set(target, removal)
-    forgetOldest(this.#removals, MOST_REMOVALS)
+    keepNewest(this.#removals, target, removal, MOST_REMOVALS)
   }
 
   has(message: RemovableMessage): boolean {

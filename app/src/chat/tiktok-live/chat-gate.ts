@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { forgetOldest, keepNewest } from '../../base/core/forget-oldest.ts'
 import type { DirectTikTokChatRow } from '../tiktok/observations.ts'
 
 const MOST_KEYS = 5000
@@ -86,9 +86,7 @@ export class DirectTikTokChatGate {
   }
 
   #remember(key: string, now: number): void {
-    this.#keys.delete(key)
-    this.#keys.set(key, now)
-    forgetOldest(this.#keys, MOST_KEYS)
+    keepNewest(this.#keys, key, now, MOST_KEYS)
   }
 
   #countCaughtUp({ participationKey }: Partial<DirectTikTokChatRow>): void {

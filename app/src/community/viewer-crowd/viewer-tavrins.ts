@@ -1,5 +1,5 @@
 import type { CrowdMember, CrowdReaction, CrowdView, TavrinLook } from '@qiv/events/crowd/tavrin-looks'
-import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { forgetOldest, keepNewest } from '../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { chatAudienceAllows } from '../../voice/speech/chat-audience.ts'
 import { readCrowdCommand } from './crowd-command.ts'
@@ -234,9 +234,8 @@ export class ViewerTavrins {
     this.#stage.delete(key)
     this.#remember(key, member)
     const forGood = this.#returning.get(key)?.forGood ?? false
-    this.#returning.delete(key)
-    this.#returning.set(key, { look: member.look, elapsed: this.#time(member), forGood })
-    forgetOldest(this.#returning, MOST_RETURNING)
+    const left = { look: member.look, elapsed: this.#time(member), forGood }
+    keepNewest(this.#returning, key, left, MOST_RETURNING)
   }
 
   #keepAway(key: string, member: OnStage): void {

@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
 import type { FramePlace } from './compositor.ts'
 
@@ -60,9 +60,7 @@ export class GraphicsRequests {
     let read = this.#shared.get(key)
     if (!read || now - read.at >= SHARED_FOR) {
       read = { at: now, answer: readAll(url) }
-      this.#shared.delete(key)
-      this.#shared.set(key, read)
-      forgetOldest(this.#shared, MOST_SHARED)
+      keepNewest(this.#shared, key, read, MOST_SHARED)
     }
     const { status, body, type } = await read.answer
     return new Response(body, { status, headers: { 'content-type': type } })

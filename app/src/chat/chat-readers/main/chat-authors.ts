@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { ServiceClock } from '../../../base/core/main/index.ts'
 import type { RemovedViewer } from '../../chat-rules/removed-viewer.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
@@ -13,13 +13,8 @@ export class ChatAuthors {
 
   remember({ platform, id, authorId, authorUsername, authorName, message }: ChatLine): void {
     const author = { authorId, authorUsername, authorName, message }
-    this.#authors.set(`${platform}:message:${id}`, author)
-    if (authorId) {
-      const account = `${platform}:user:${authorId}`
-      this.#authors.delete(account)
-      this.#authors.set(account, author)
-    }
-    forgetOldest(this.#authors, MOST_KEPT)
+    keepNewest(this.#authors, `${platform}:message:${id}`, author, MOST_KEPT)
+    if (authorId) keepNewest(this.#authors, `${platform}:user:${authorId}`, author, MOST_KEPT)
   }
 
   /** Nothing when a whole chat was cleared, or nobody knows who wrote the message. */

@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
@@ -237,11 +237,7 @@ export class GameQueueModule {
     const viewer = `${platform}:${participantOf(message) || 'unknown'}`
     const since = (key: string) => now - (this.#replies.get(key) ?? Number.NEGATIVE_INFINITY)
     if (since(viewer) < PER_VIEWER_MS || since(platform) < PER_PLATFORM_MS) return
-    for (const key of [viewer, platform]) {
-      this.#replies.delete(key)
-      this.#replies.set(key, now)
-    }
-    forgetOldest(this.#replies, MOST_REPLIES)
+    for (const key of [viewer, platform]) keepNewest(this.#replies, key, now, MOST_REPLIES)
     await this.#host.sendReply(platform, text(reply, LONGEST_REPLY))
   }
 }

@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type AccountScope, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
@@ -81,10 +81,9 @@ export function startCredits(
     if (action === 'stop') await findProject(scope, id)
     const key = `${id}:${format}`
     const revision = (playbacks.get(key)?.revision ?? 0) + 1
-    playbacks.delete(key)
     const { creatorId, key: signIn } = scope
-    playbacks.set(key, { creatorId, key: signIn, ...play, revision, stopped: action === 'stop' })
-    forgetOldest(playbacks, MOST_PLAYBACKS)
+    const playback = { creatorId, key: signIn, ...play, revision, stopped: action === 'stop' }
+    keepNewest(playbacks, key, playback, MOST_PLAYBACKS)
     if (action === 'play') void played.tell()
     return true
   })

@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
 import type { CanvasFormat } from '../../overlay-projects/widget-placement.ts'
 import { OUTPUT_HEADER, type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
@@ -17,10 +17,7 @@ export class OutputSources {
     const project = query.get('project') ?? ''
     if (source.run || !Object.hasOwn(outputLabels, kind)) return false
     const key = outputSeenKey(kind as OverlayOutputKind, project, format)
-    // Last in the list, since the oldest is forgotten first.
-    this.#askedAt.delete(key)
-    this.#askedAt.set(key, performance.now())
-    forgetOldest(this.#askedAt, MOST_SOURCES)
+    keepNewest(this.#askedAt, key, performance.now(), MOST_SOURCES)
     return true
   }
 

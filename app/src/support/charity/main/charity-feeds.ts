@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { currencyText } from '../../../base/core/money-text.ts'
 import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
@@ -118,10 +118,7 @@ export class CharityFeeds {
   of(fundraiser: Fundraiser, revision: string): CharityFeed {
     const key = keyOf(fundraiser, revision)
     const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision, this.#taken)
-    // The ones that are asked for come last, since the oldest is forgotten first.
-    this.#feeds.delete(key)
-    this.#feeds.set(key, feed)
-    forgetOldest(this.#feeds, MOST_FEEDS)
+    keepNewest(this.#feeds, key, feed, MOST_FEEDS)
     return feed
   }
 

@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { type InTurn, inTurn } from '../../../base/core/in-turn.ts'
 import type { JsonFiles } from '../../../base/core/main/index.ts'
 import {
@@ -92,8 +92,6 @@ export class SponsorLedgerStore {
   }
 
   #hold(creatorId: string, ledger: SponsorLedger): void {
-    this.#held.delete(creatorId)
-    this.#held.set(creatorId, ledger)
-    forgetOldest(this.#held, MOST_HELD)
+    keepNewest(this.#held, creatorId, ledger, MOST_HELD)
   }
 }

@@ -1,5 +1,5 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
@@ -52,9 +52,7 @@ export function mountTikTokGifts(
 
   function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice, price = 0): void {
     const dedupeKey = `${REPORT}${JSON.stringify([senderDisplayName, giftName])}`
-    prices.delete(dedupeKey)
-    prices.set(dedupeKey, price)
-    forgetOldest(prices, MOST_PRICES)
+    keepNewest(prices, dedupeKey, price, MOST_PRICES)
     attention.addLiveAttention({
       dedupeKey,
       kind: 'supporter',
