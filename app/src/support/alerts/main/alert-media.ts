@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
-import { basename } from 'node:path'
+import { basename, join } from 'node:path'
 import { type Core, headOf } from '../../../base/core/main/index.ts'
 import { checkPictureSize, PICTURE_HEAD_BYTES } from '../../../stream/overlay-projects/picture-size.ts'
 import { assetMime, extensionOf, MEDIA_HEAD_BYTES, mediaFamilyOf } from '../alert-media-kinds.ts'
 import { type LocalAlertAsset, type LocalAlertConfig, MOST_ALERT_ASSETS } from '../local-alert-config.ts'
+import type { AlertMedia } from '../played-alert.ts'
 import { type LocalAlertStore, reopenAlerts } from './local-alert-store.ts'
 
 const MEGABYTE = 1024 * 1024
@@ -107,10 +108,23 @@ export function withAlertAsset(config: LocalAlertConfig, asset: LocalAlertAsset)
   return { ...config, assets: [...config.assets, asset] }
 }
 
-/** Whether a browser source could play the file now. */
-export function canOpen(path: string): Promise<boolean> {
+function canOpen(path: string): Promise<boolean> {
   return access(path, constants.R_OK).then(
     () => true,
     () => false,
   )
+}
+
+/** Those of the chosen files that a browser source could play now. */
+export async function availableMedia(
+  assets: readonly LocalAlertAsset[],
+  assetFolder: string,
+  chosen: Record<'sound' | 'visual', string | undefined>,
+): Promise<Pick<AlertMedia, 'sound' | 'visual'>> {
+  async function find(chosenId: string | undefined): Promise<LocalAlertAsset | undefined> {
+    const asset = assets.find(({ id }) => id === chosenId)
+    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
+  }
+  const [sound, visual] = await Promise.all([find(chosen.sound), find(chosen.visual)])
+  return { sound, visual }
 }

@@ -29,7 +29,7 @@ import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
 
-export { canOpen, withAlertAsset } from './alert-media.ts'
+export { availableMedia, withAlertAsset } from './alert-media.ts'
 export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
 
 export interface Alerts {

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { join } from 'node:path'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import {
   isTikTokGift,
@@ -14,9 +13,9 @@ import { auditIdOf } from '../alert-delivery.ts'
 import { isGeneralAlert, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
-import { type AlertMedia, playedFields, rewardFields } from '../played-alert.ts'
+import { playedFields, rewardFields } from '../played-alert.ts'
 import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
-import { canOpen } from './alert-media.ts'
+import { availableMedia } from './alert-media.ts'
 
 /** What decides how an event looks and sounds: the creator's choices, and the pictures of gifts. */
 export interface AlertChoices {
@@ -38,7 +37,7 @@ export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): 
   // A general gift alert can have this setting too, and plays for every platform.
   const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
   const giftPicture = showsGift ? giftPictureOf(event, choices.gifts) : ''
-  const media = await availableMedia(rule, choices)
+  const media = await mediaOf(rule, choices)
   const alertAuditId = auditIdOf(event.id ?? randomUUID())
   const presentation = await rewardPresentation(event, rule, choices)
   const listedCoins = isTikTokGift(event) && listedGiftCoins(event, choices.gifts)
@@ -69,16 +68,8 @@ function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry
   return observed || resolveTikTokGiftImage(event, gifts)
 }
 
-async function availableMedia(
-  rule: LocalAlertRule | undefined,
-  { assets, assetFolder }: AlertChoices,
-): Promise<AlertMedia> {
-  const find = async (id: string | undefined) => {
-    const asset = id ? assets.find((known) => known.id === id) : undefined
-    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
-  }
-  const [sound, visual] = await Promise.all([find(rule?.soundAssetId), find(rule?.visualAssetId)])
-  return { sound, visual }
+function mediaOf(rule: LocalAlertRule | undefined, { assets, assetFolder }: AlertChoices) {
+  return availableMedia(assets, assetFolder, { sound: rule?.soundAssetId, visual: rule?.visualAssetId })
 }
 
 /** A reward's own sound and look give way only to media that the creator chose for this very reward. */
@@ -96,7 +87,7 @@ async function rewardPresentation(
           choices.gifts,
         )
       : undefined
-  const { sound, visual } = await availableMedia(specific, choices)
+  const { sound, visual } = await mediaOf(specific, choices)
   return channelPointLocalPresentation(event, choices.rewardLooks, {
     specificRule: specific !== undefined,
     soundAvailable: sound !== undefined,

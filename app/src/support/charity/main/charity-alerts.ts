@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
 import { label, listed, record } from '../../../base/core/normalize.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
@@ -7,8 +6,7 @@ import { projectLayout } from '../../../stream/overlay-projects/project-layout.t
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
-import { type AlertGraphics, alertGraphics, canOpen } from '../../alerts/main/index.ts'
-import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
+import { type AlertGraphics, alertGraphics, availableMedia } from '../../alerts/main/index.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { campaignOf } from '../../fundraiser/extra-life-campaign.ts'
 import { CHARITY_LOGO, type CharityAlertEvent, type CharityEventFeed } from '../charity-alert-event.ts'
@@ -43,14 +41,6 @@ export interface CharityAlertsOptions {
   watch: DonationWatch
   totals: Pick<CharityTotals, 'check'>
   reports: Pick<StreamReportsHost, 'record'>
-}
-
-async function mediaOf({ config, assetFolder }: AlertGraphics, settings: CharityAlertSettings) {
-  const find = async (id: string) => {
-    const asset = config.assets.find((known) => known.id === id)
-    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
-  }
-  return { sound: await find(settings.soundAssetId), visual: await find(settings.imageAssetId) }
 }
 
 /** Turns donations into alerts: those that Extra Life lists, and those that the creator confirms. */
@@ -144,9 +134,11 @@ export class CharityAlerts {
   async #playable(
     { fundraiser }: CharityFeed,
     donations: readonly QueuedDonation[],
-    graphics: AlertGraphics,
+    { config, assetFolder }: AlertGraphics,
   ): Promise<CharityAlertEvent[]> {
-    const { sound, visual } = await mediaOf(graphics, fundraiser.automation.alert)
+    const { soundAssetId, imageAssetId } = fundraiser.automation.alert
+    const chosen = { sound: soundAssetId, visual: imageAssetId }
+    const { sound, visual } = await availableMedia(config.assets, assetFolder, chosen)
     const logo = isExtraLife(fundraiser.goal) ? { visualUrl: CHARITY_LOGO, visualMimeType: 'image/svg+xml' } : undefined
     const picture = visual
       ? {
