@@ -111,8 +111,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },
-    // The window waits until its script is read.
-    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out, minify: true },
+    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
     {
       ...inPage,
       target: OLDEST_SOURCE,
