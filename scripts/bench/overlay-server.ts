@@ -9,7 +9,9 @@ import { middle } from './middle.ts'
 
 const ANSWER = { events: [], nextAfter: 0, hiddenThrough: 0 }
 const REQUESTS = 5000
-const ROUNDS = 9
+const ROUNDS = 25
+/** Both servers are still being compiled in these, which happens once in an evening. */
+const FIRST_ROUNDS = 5
 
 /** Sends all requests in one go, so that the client costs next to nothing, and answers in how many milliseconds they were served. */
 async function timeOf(port: number): Promise<number> {
@@ -34,9 +36,10 @@ export async function overlayServerRatio(): Promise<number> {
   await ours.start(0)
 
   const ratios: number[] = []
-  for (let round = 0; round < ROUNDS; round += 1) {
+  for (let round = 0; round < FIRST_ROUNDS + ROUNDS; round += 1) {
     const plain = await timeOf((bare.address() as AddressInfo).port)
-    ratios.push((await timeOf(ours.port)) / plain)
+    const ratio = (await timeOf(ours.port)) / plain
+    if (round >= FIRST_ROUNDS) ratios.push(ratio)
   }
   bare.close()
   ours.close()

@@ -1,3 +1,5 @@
+import { remembered } from '../core/remembered.ts'
+
 const LOCAL_SERVER_ALLOWED_HEADERS = 'content-type, x-qiv-local-token'
 const LOCAL_SERVER_ALLOWED_METHODS = 'GET, POST, OPTIONS'
 
@@ -32,6 +34,9 @@ export function localServerTrustedOrigins(...bases: (string | undefined)[]): str
   return [...origins]
 }
 
+/** Pages ask several times a second, and always on the same port. */
+const hostsOf = remembered((port: number) => [`127.0.0.1:${port}`, `localhost:${port}`])
+
 /**
  * Every page that the creator visits can reach the loopback interface. The Host rule keeps out a site whose name
  * resolves to this computer; the Origin rule keeps out everybody but our own pages and the control center.
@@ -43,8 +48,8 @@ export function localServerAccess(
   if (!Number.isInteger(localPort) || localPort < 1 || localPort > 65535) {
     return { allowed: false, status: 421, reason: 'Unknown local server port.' }
   }
-  const hosts = [`127.0.0.1:${localPort}`, `localhost:${localPort}`]
-  if (!hosts.includes(host.trim().toLowerCase())) {
+  const hosts = hostsOf(localPort)
+  if (!hosts.includes(host) && !hosts.includes(host.trim().toLowerCase())) {
     return { allowed: false, status: 421, reason: 'This address is not QIV Tavrin.' }
   }
   const preflight = method.toUpperCase() === 'OPTIONS'
