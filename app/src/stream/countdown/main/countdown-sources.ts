@@ -1,12 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { type Core, creatorFileName, json, OverlayRefusal, type OverlayRequest } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { featureScope, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { COUNTDOWN_ACCESS, COUNTDOWN_ACTIVATION, type CountdownAccess } from '../countdown-source.ts'
 import { restartCountdown } from '../start-countdown.ts'
-import { countdownScope } from './countdown-switch.ts'
 import { SourceActivations } from './source-activations.ts'
 
 const LONGEST_REPORT = 1000
@@ -56,7 +55,7 @@ export class CountdownSources {
 
   async #take(report: UnknownRecord): Promise<number> {
     const { projects, modules } = this.#options
-    const asked = countdownScope(this.#core, modules)
+    const asked = featureScope(this.#core, modules, 'countdown')
     if (!asked.scope.creatorId || report.creator !== this.#creator) return 409
     if (!asked.on) {
       // So that the page's next report, once the feature is on again, says that it came on air.

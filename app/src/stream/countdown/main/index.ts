@@ -1,11 +1,10 @@
 import type { Core } from '../../../base/core/main/index.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { featureScope, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { countdownBridge } from '../bridge.ts'
 import { startCountdown } from '../start-countdown.ts'
 import { CountdownSources } from './countdown-sources.ts'
-import { countdownScope } from './countdown-switch.ts'
 import { SceneStart } from './scene-start.ts'
 
 const texts = {
@@ -28,7 +27,7 @@ export function startCountdowns(core: Core, { projects, modules, widgets, open }
 
   core.bridge.handle(countdownBridge.countdownSceneStatus, () => sceneStart.status())
   core.bridge.handle(countdownBridge.startOverlayCountdown, async (minutes) => {
-    const asked = countdownScope(core, modules)
+    const asked = featureScope(core, modules, 'countdown')
     if (!asked.scope.creatorId) throw new Error(texts.noCreator)
     await projects.update(asked.scope, (config) => {
       if (!asked.holds()) throw new Error(texts.switchedOff)

@@ -1,12 +1,11 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { featureScope, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectIdNamed } from '../../overlay-projects/project-links.ts'
 import { type CountdownTarget, hasSceneStart, restartCountdown } from '../start-countdown.ts'
 import type { CountdownSources } from './countdown-sources.ts'
-import { countdownScope } from './countdown-switch.ts'
 import { MeldConnection, meldTexts } from './meld-connection.ts'
 
 const BETWEEN_LOOKS = 100
@@ -79,14 +78,14 @@ export class SceneStart {
   /** Asks Meld Studio only where a countdown waits for a scene. */
   async #sync(): Promise<void> {
     const { projects, modules } = this.#options
-    const { on, scope } = countdownScope(this.#core, modules)
+    const { on, scope } = featureScope(this.#core, modules, 'countdown')
     const wanted = on && hasSceneStart(await projects.load(scope.creatorId))
     if (scope.current()) this.#meld.setEnabled(wanted)
   }
 
   async #restart(targets: readonly CountdownTarget[], stillActive: () => boolean): Promise<void> {
     const { projects, modules } = this.#options
-    const asked = countdownScope(this.#core, modules)
+    const asked = featureScope(this.#core, modules, 'countdown')
     try {
       await projects.update(asked.scope, (saved) => {
         if (!stillActive() || !asked.holds()) throw new Error('Countdown scene start no longer available.')

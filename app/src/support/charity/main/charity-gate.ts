@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { featureScope, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { CharityHealth } from '../bridge.ts'
 
 const usualHealth: CharityHealth = {
@@ -39,9 +39,9 @@ export class CharityGate {
 
   /** Whether the same creator is still there, and charity was on all the time. */
   hold(): () => boolean {
-    const scope = this.#parts.core.account.scope()
-    const { revision } = this
-    return () => revision !== undefined && revision === this.revision && scope.current() && this.connected
+    const { core, modules } = this.#parts
+    const asked = featureScope(core, modules, 'charity')
+    return () => asked.holds() && this.connected
   }
 
   say(health: Partial<CharityHealth>): void {
