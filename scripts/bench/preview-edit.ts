@@ -3,6 +3,8 @@ import { startRunningApp } from '../running-app.ts'
 import { middle } from './middle.ts'
 
 const EDITS = 21
+/** A frame that comes late is followed by one at once, so only several tell how long one takes. */
+const FRAMES = 10
 
 /** Both pages read the same clock. */
 const now = 'performance.timeOrigin + performance.now()'
@@ -19,7 +21,11 @@ const watch = `new Promise((drawn) => {
 /** Changes the theme, and answers when, and how long a frame of the window takes meanwhile. */
 const edit = (theme: string) => `new Promise((done) => {
   const at = ${now}
-  requestAnimationFrame((first) => requestAnimationFrame((second) => done({ at, frame: second - first })))
+  const begun = []
+  requestAnimationFrame(function next(time) {
+    if (begun.push(time) <= ${FRAMES}) requestAnimationFrame(next)
+    else done({ at, frame: (time - begun[0]) / ${FRAMES} })
+  })
   document.querySelector('input[name="studioOverlayTheme"][value="${theme}"]').click()
 })`
 
