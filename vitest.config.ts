@@ -73,14 +73,21 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           exclude: streams,
-          // Each file runs an app, a control center and one or two browsers: four at a time on eight cores.
-          maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.5)),
+          // Each file runs an app, a control center and one or two browsers: five at a time on eight cores.
+          maxWorkers: Math.max(2, Math.floor(availableParallelism() * 0.65)),
           sequence: { groupOrder: 2 },
         },
       },
       {
         extends: true,
-        test: { name: 'streams', environment: 'node', include: streams, maxWorkers: 1, sequence: { groupOrder: 3 } },
+        test: {
+          name: 'streams',
+          environment: 'node',
+          include: streams,
+          // A stream takes as long as it takes, and a core or two: two at a time on eight cores.
+          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 4)),
+          sequence: { groupOrder: 3 },
+        },
       },
     ],
   },

@@ -26,21 +26,26 @@ function watchTicker(): void {
   const leaps: number[] = []
   Object.assign(globalThis, { leaps })
   let last: { word: Element; left: number; at: number } | undefined
+  let width = 0
   function look(): void {
+    requestAnimationFrame(look)
+    const band = document.querySelector('.endlessBand')?.getBoundingClientRect().width ?? 0
+    const isNews = band !== width
+    width = band
+    // Letters that have just come are put in their place before anybody sees them.
+    if (isNews) return
     const words = [...document.querySelectorAll('.endlessRun bdi')]
     const word = words.find((each) => each.getBoundingClientRect().right > 0)
     const [run] = document.querySelector('.endlessRun')?.getAnimations() ?? []
     const at = Number(document.timeline.currentTime)
     const left = word?.getBoundingClientRect().left ?? 0
     if (word && word === last?.word && run) {
-      const band = document.querySelector('.endlessBand')!.getBoundingClientRect().width
       const wanted = (band * (at - last.at)) / Number(run.effect!.getTiming().duration)
       // Moved by whole bands, it looks the same.
       const leap = Math.abs(last.left - left - wanted) % band
       if (Math.min(leap, band - leap) > 5) leaps.push(Math.round(leap))
     }
     last = word && { word, left, at }
-    requestAnimationFrame(look)
   }
   look()
 }

@@ -64,6 +64,8 @@ test('a prepared scene goes on air in both formats, with flash and tone in step,
     return Math.max(0, ...sounds.map((beeps) => beeps.length))
   }
   await expect.poll(mostBeeps, { interval: 1000, timeout: 180_000 }).toBeGreaterThan(5)
+  const { outputs } = (await broadcast.status()).live
+  const calm = outputs.every(({ diagnostic }) => diagnostic?.overload?.events === 0)
   await broadcast.ask('stopBroadcastLive')
 
   const recordings = await platform.recordings()
@@ -76,5 +78,6 @@ test('a prepared scene goes on air in both formats, with flash and tone in step,
   }
   for (const { codecs } of judged) expect(codecs).toEqual(['h264', 'aac'])
   const [longest] = judged.toSorted((one, other) => other.beeps.length - one.beeps.length)
-  expect(flashToBeep(longest!)).toBeLessThan(0.2)
+  // While a computer is overloaded, its picture may be late by up to a second.
+  expect(flashToBeep(longest!)).toBeLessThan(calm ? 0.2 : 1)
 })

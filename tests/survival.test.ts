@@ -28,6 +28,28 @@ async function connection({ window }: RunningApp): Promise<string> {
   return (await Promise.all(words)).join(', ')
 }
 
+/** From now on, `said` holds what the header says of the connection: the next regular check-in may change it at once. */
+function noteConnection(): void {
+  const said: string[] = []
+  Object.assign(globalThis, { said })
+  const look = () => {
+    const parts = ['headerComputerStatus', 'headerServiceStatus'].map((id) => document.getElementById(id)!.textContent)
+    if (parts.join(', ') !== said.at(-1)) said.push(parts.join(', '))
+  }
+  look()
+  const header = document.querySelector('header')!
+  new MutationObserver(look).observe(header, { subtree: true, childList: true, characterData: true })
+}
+
+/** Waits until the header has said so, after what was waited for before. */
+const hasSaid = ({ window }: RunningApp, words: string) =>
+  window.waitForFunction((wanted) => {
+    const { said } = globalThis as unknown as { said: string[] }
+    const at = said.indexOf(wanted)
+    if (at > 0) said.splice(0, at)
+    return at >= 0
+  }, words)
+
 /** A control center that nobody runs. */
 const nowhere = { origin: 'https://127.0.0.1:9' }
 
@@ -105,19 +127,20 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     expect(await connection(app)).toBe('Not connected, Connect this computer')
     await app.pair()
 
+    await app.window.evaluate(noteConnection)
     for (const [kind, words] of [
       ['cut', 'QIV cannot be reached.'],
       ['text', 'QIV is online but did not accept the check-in.'],
     ] as const) {
       await fault('/', kind)
       await checkIn(app)
-      await expect.poll(() => connection(app)).toBe('Connected, Not answering')
+      await hasSaid(app, 'Connected, Not answering')
       await checkIn(app)
       await tells(app, words)
-      await expect.poll(() => connection(app)).toBe('Connected, Unavailable')
+      await hasSaid(app, 'Connected, Unavailable')
       await noFaults()
       await checkIn(app)
-      await expect.poll(() => connection(app)).toBe('Connected, Online')
+      await hasSaid(app, 'Connected, Online')
     }
 
     // One refusal of the key costs the creator nothing that they were doing.
@@ -126,9 +149,9 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await answer.fill('Thanks for being here!')
     await fault('/api/bridge/heartbeat', 'answer', { times: 1, status: 401 })
     await checkIn(app)
-    await expect.poll(() => connection(app)).toBe('Not connected, Online')
+    await hasSaid(app, 'Not connected, Online')
     await checkIn(app)
-    await expect.poll(() => connection(app)).toBe('Connected, Online')
+    await hasSaid(app, 'Connected, Online')
     expect(await answer.inputValue()).toBe('Thanks for being here!')
 
     await fault('/api/bridge/heartbeat', 'silent')

@@ -7,6 +7,8 @@ export class EndlessBand {
   /** In pixels a second. */
   readonly #speed: () => number
   #length = 0
+  /** Where the words of the first band began when it was last fitted. */
+  #starts: readonly number[] = []
   #run: Animation | undefined
 
   constructor(speed: () => number) {
@@ -16,26 +18,21 @@ export class EndlessBand {
   show(lines: readonly string[]): void {
     const [band] = this.#bands
     if (band?.childElementCount !== lines.length) {
-      this.root.replaceChildren(
-        element('span', { class: 'endlessBand' }, ...lines.map((text) => element('bdi', { text }))),
-      )
-      this.fit(this.#passed)
-      return
+      this.root.replaceChildren(element('span', { class: 'endlessBand' }, ...lines.map(() => element('bdi'))))
+      this.#starts = []
     }
-    const passed = this.#passed
-    // Whatever has left the room grows or shrinks out of sight.
-    const read = this.#words.find(({ offsetLeft, offsetWidth }) => offsetLeft + offsetWidth > passed)
-    const before = read?.offsetLeft ?? 0
     for (const [index, words] of this.#words.entries()) words.textContent = lines[index % lines.length]!
-    this.fit(passed + (read?.offsetLeft ?? 0) - before)
+    this.fit()
   }
 
   /** Repeats the band until it fills the room, and once more: moved on by one band, it looks the same. */
-  fit(passed = this.#passed): void {
+  fit(): void {
     const [band] = this.#bands
     const length = band?.offsetWidth ?? 0
     const room = this.root.parentElement?.clientWidth ?? 0
     if (!band || length === 0) return
+    const passed = this.#passed + this.#moved
+    this.#starts = this.#words.slice(0, band.childElementCount).map(({ offsetLeft }) => offsetLeft)
     const wanted = Math.ceil(room / length) + 1
     while (this.#bands.length < wanted) this.root.append(band.cloneNode(true))
     while (this.#bands.length > wanted) this.root.lastElementChild?.remove()
@@ -49,6 +46,12 @@ export class EndlessBand {
     const behind = ((((passed % length) + length) % length) / length) * duration
     // Without a start time of its own it would stand still until the page's next picture is drawn.
     this.#run.startTime = Number(document.timeline.currentTime) - behind
+  }
+
+  /** By how much the words that are being read were pushed on, by others that became wider or narrower. */
+  get #moved(): number {
+    const read = this.#starts.findLastIndex((start) => start <= this.#passed)
+    return read < 0 ? 0 : this.#words[read]!.offsetLeft - this.#starts[read]!
   }
 
   /** How many pixels of the band have left the room. */
