@@ -128,14 +128,20 @@ export async function standInBundles(): Promise<BuildOptions[]> {
   return [
     {
       ...onNode,
+      entryPoints: { 'chromium-shell': join(root, 'packages/chromium-shell/src/start.ts') },
+      outdir: join(root, 'dist'),
+      splitting: true,
+      // Under the same name each time, since what lies in this folder stays there.
+      chunkNames: 'chromium-shell-[name]',
+    },
+    {
+      ...onNode,
       entryPoints: {
-        'chromium-shell': join(root, 'packages/chromium-shell/src/start.ts'),
         'control-center': join(root, 'packages/control-center/src/start.ts'),
         'test-recognizer': join(root, 'packages/control-center/src/test-recognizer.ts'),
         'espeak-ng': join(root, 'packages/test-voice/src/espeak-ng.ts'),
       },
       outdir: join(root, 'dist'),
-      splitting: true,
     },
   ]
 }
