@@ -140,6 +140,11 @@ export class DrawEndings {
     })
   }
 
+  /** The giveaway stays away once its draw was seen. */
+  steppedAside(giveaway: string): void {
+    this.#change((saved) => ({ revealedAt: 0, ...saved, hidden: giveaway }))
+  }
+
   /** A new giveaway is on the stream. */
   opened(): void {
     this.#change((saved) => {

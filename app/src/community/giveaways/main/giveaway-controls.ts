@@ -68,7 +68,7 @@ export class GiveawayControls {
     const prizeName = text(opened.prizeName, Infinity)
     const open = `The giveaway for ${prizeName || 'the prize'} is open.`
     stage.hear({ giveaway: opened })
-    stage.localWheelEvents.show()
+    stage.show()
     if (opened.entryMode === 'manual') {
       stage.banner = undefined
       return { message: `${open} Only names you add take part.` }
@@ -112,7 +112,7 @@ export class GiveawayControls {
     return {
       ...(state as Partial<GiveawayQuickState>),
       chatStatus: announcements.status('giveaways'),
-      hidden: isCollecting(state) && stage.localWheelEvents.isHidden(),
+      hidden: isCollecting(state) && stage.isHidden,
     }
   }
 
@@ -125,7 +125,7 @@ export class GiveawayControls {
   /** Nobody waits for it; its outcome is the status line of the chats. */
   #announce(id: string, message: string, stillOpen: () => boolean): void {
     const { core, modules, announcements, stage } = this.#parts
-    const allowed = () => modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden() && stillOpen()
+    const allowed = () => modules.moduleEnabledLocal('giveaways') && !stage.isHidden && stillOpen()
     announcements
       .publish({ creator: core.account.creatorId, id: `giveaway-open:${id}`, feature: 'giveaways', allowed, message })
       .catch(() => {})

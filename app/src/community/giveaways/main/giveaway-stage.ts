@@ -23,6 +23,7 @@ export class GiveawayStage {
   #banner: EntryBanner | undefined
   /** The id of the giveaway that takes entries, or did last; empty until the service has told it. */
   #giveaway = ''
+  /** The id of the giveaway that stays off the picture, though viewers may enter. */
   #hidden = ''
   /** Viewers can enter, by what the service said last. */
   #collecting = false
@@ -39,9 +40,13 @@ export class GiveawayStage {
     return this.#banner
   }
 
-  /** The wheel stands on stream for minutes, and nobody was drawn yet. */
-  get waitsForEntries(): boolean {
-    return (this.#collecting || this.#banner !== undefined) && !this.localWheelEvents.shown()
+  /** Viewers don't see the wheel, whether or not they can enter. */
+  get isHidden(): boolean {
+    return this.#staysAway && !this.localWheelEvents.shown()
+  }
+
+  get #staysAway(): boolean {
+    return this.localWheelEvents.isHidden() || (this.#hidden !== '' && this.#hidden === this.#giveaway)
   }
 
   #onStream(): ReturnType<ReadRound> {
@@ -50,13 +55,14 @@ export class GiveawayStage {
       const title = isSoleSurvivor(draw.revealStyle) ? 'Sole Survivor' : 'Giveaway draw'
       return { title, until: shownUntil(draw) }
     }
-    return this.#collecting && !this.localWheelEvents.isHidden() ? { title: 'Giveaway entries' } : undefined
+    return this.#collecting && !this.#staysAway ? { title: 'Giveaway entries' } : undefined
   }
 
   /** Shows a draw that was just made. The call to enter leaves, unless the draw was of something else. */
   draw(publication: WheelPublication): LocalWheelEvent {
     if (!publication.freeEntry) {
       this.#collecting = false
+      this.#hidden = ''
       this.banner = undefined
     }
     const event = this.localWheelEvents.publish(publication)
@@ -86,14 +92,22 @@ export class GiveawayStage {
     return this.#giveaway
   }
 
-  /** `giveaway`: the one to hide, which is the open one unless an earlier run of the app hid it. */
-  hide(giveaway = this.#giveaway): { hiddenThrough: number } {
+  /** Takes the wheel and every draw so far off the stream. */
+  hide(): { hiddenThrough: number } {
+    const hidden = this.localWheelEvents.hide()
+    this.stepAside()
+    return hidden
+  }
+
+  /**
+   * The wheel leaves the picture; a draw that is on stream ends first. `giveaway`: whose wheel, which is the open one
+   * unless an earlier run of the app hid it.
+   */
+  stepAside(giveaway = this.#giveaway): void {
     this.banner = undefined
     this.#giveaway = giveaway
     this.#hidden = giveaway
-    const hidden = this.localWheelEvents.hide()
     this.#round.changed()
-    return hidden
   }
 
   /** The open giveaway that was hidden is there again. */
@@ -128,11 +142,11 @@ export class GiveawayStage {
     const { creatorId } = this.#core.account
     const said = this.#display.read(creatorId)
     // What is hidden leaves at once, however slow the service is. Its answer may bring the next giveaway.
-    if (this.localWheelEvents.isHidden()) return {}
+    if (this.#staysAway) return {}
     // What this computer opened is shown at once, however slow the service is.
     if (this.#banner) return { ...this.#banner, ...this.#display.known(creatorId) }
     const display = await said
-    return this.localWheelEvents.isHidden() ? {} : display
+    return this.#staysAway ? {} : display
   }
 
   /** `restored`: what was on stream when the app ended is there again, and what was hidden is hidden. */

@@ -455,6 +455,33 @@ test('the wheel makes room while viewers enter, and a winner stays until they ha
   await fake.spin()
   fake.giveaways.makeRoom()
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+  await pass(1)
+
+  const again = await createFakeGiveaways(fake)
+  expect((await again.show('/wheel-events?after=0')).events).toHaveLength(1)
+  for (const app of [fake, again]) {
+    await pass(50)
+    expect(await app.show('/giveaway-display-state')).toEqual({})
+    expect(await app.core.ask(giveawaysBridge.giveawayQuickState)).toMatchObject({ hidden: true })
+  }
+})
+
+test('a giveaway that was left open keeps no other reveal off the stream', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.endStream()
+  const freeEntryReveals = [
+    {
+      id: '0d7f0000-0000-4000-8000-000000000000',
+      winner: 'Ada',
+      entrants: ['Ada'],
+      eligibleCount: 1,
+      createdAt: Date.now(),
+    },
+  ]
+  fake.hear({ freeEntryReveals })
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Ada' }])
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
 })
 
 test('viewers of the next stream see what was left open only once the creator shows it again', async () => {

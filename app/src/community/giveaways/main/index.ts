@@ -35,7 +35,7 @@ export interface Giveaways {
   entryWord(): Promise<string>
   /** Lets the viewers' crowd celebrate a winner. */
   provideCrowd(celebrate: () => void): void
-  /** Something else needs the middle of the picture. The wheel leaves it while viewers only enter; a winner stays. */
+  /** Something else needs the middle of the picture. The wheel leaves it, a winner once they were seen. */
   makeRoom(): void
 }
 
@@ -90,7 +90,7 @@ export function startGiveaways(
     window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
     show: (event) => stage.restore(event),
-    hide: (giveaway) => void stage.hide(giveaway),
+    hide: (giveaway) => stage.stepAside(giveaway),
   })
   const spin = new GiveawaySpin({
     core,
@@ -160,12 +160,11 @@ export function startGiveaways(
   })
   bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
   bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
-  function hide() {
+  bridge.handle(giveawaysBridge.hideGiveaway, () => {
     const hidden = controls.hide()
     endings.hidden(stage.giveaway)
     return hidden
-  }
-  bridge.handle(giveawaysBridge.hideGiveaway, hide)
+  })
   bridge.handle(giveawaysBridge.showGiveaway, () => {
     stage.show()
     endings.opened()
@@ -177,7 +176,9 @@ export function startGiveaways(
   bridge.handle(giveawaysBridge.saveGiveawayReveal, (creatorId, style) => styles.save(creatorId, style))
 
   const makeRoom = () => {
-    if (stage.waitsForEntries) hide()
+    if (!stage.giveaway) return
+    stage.stepAside()
+    endings.steppedAside(stage.giveaway)
   }
   // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
   session.atEnd('games', makeRoom)
