@@ -132,6 +132,12 @@ function range(size: number, edge: number): number[] {
   return [...Array.from({ length: steps + 1 }, (_, step) => first + step * STEP), last]
 }
 
+/** Where a box of this width keeps clear of the picture's sides, as near as can be to where it stands. */
+export function insidePicture(xPercent: number, widthPercent: number): number {
+  const across = range(widthPercent, EDGE.x)
+  return Math.max(across[0]!, Math.min(xPercent, across.at(-1)!))
+}
+
 export interface FreePlace {
   placement: OverlayStudioWidgetPlacement
   /** How far that is from what the newcomer would like. */

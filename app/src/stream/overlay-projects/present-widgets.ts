@@ -1,6 +1,14 @@
 import { record } from '../../base/core/normalize.ts'
 import { eveningPlacement, makeRoom } from './evening-places.ts'
-import { aboveLowerEdge, crowdGround, type FreePlace, freePlace, lowerEdge, widthShares } from './free-place.ts'
+import {
+  aboveLowerEdge,
+  crowdGround,
+  type FreePlace,
+  freePlace,
+  insidePicture,
+  lowerEdge,
+  widthShares,
+} from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import { firstWordsOf } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -140,6 +148,17 @@ export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWid
   const box = { ...wanted, heightPercent: sponsorHeights[canvasFormat] }
   const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, openGiveaway(layout)).placement
   return { ...usual, xPercent, yPercent, widthPercent }
+}
+
+/** A widget's box with the width that it wants from now on: on the picture, and where it hides nothing if there is room. */
+export function resizedPlacement(
+  layout: LayoutWithMedia,
+  { id, ...box }: OverlayStudioWidgetPlacement,
+  widthPercent: number,
+): OverlayStudioWidgetPlacement {
+  const others = { ...layout, widgets: layout.widgets.filter((widget) => widget.id !== id) }
+  const xPercent = insidePicture(box.xPercent, widthPercent)
+  return clearPlace(others, { ...box, id, xPercent, widthPercent }, openGiveaway(others)).placement
 }
 
 function placeAll(layout: LayoutWithMedia, ids: readonly OverlayStudioWidgetId[], widest: number) {

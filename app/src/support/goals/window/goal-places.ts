@@ -1,9 +1,10 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
-import { showSubscriptions } from './studio-widgets.ts'
+import { countingSubscriptions } from './subscription-panel.ts'
 
 interface Place {
   isShown(): boolean
@@ -56,8 +57,8 @@ export class GoalPlaces {
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
       put: () => {
-        void this.#editing.change(() => showSubscriptions(this.#editing))
-        void this.#editor.addWidget('goal')
+        this.#editing.changeAll((config) => withProject(config, countingSubscriptions(this.#editing.project)))
+        this.#editor.addWidget('goal')
       },
     })
   }

@@ -9,6 +9,7 @@ import {
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
 import { linkInspector, type StudioWidget, type WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
+import { showSubscriptions } from './subscription-panel.ts'
 
 const MOST = 1_000_000_000
 
@@ -20,15 +21,6 @@ interface GoalFields {
 }
 
 type Open = (route: string) => void
-
-const widths = { landscape: 42, portrait: 82 } as const
-
-/** Lets the project's goal count subscriptions, whose title and milestones want a panel of this width. */
-export function showSubscriptions({ project, layout }: Editing): Partial<Editing['layout']> {
-  const widthPercent = widths[project.canvasFormat]
-  const widgets = layout.widgets.map((widget) => (widget.id === 'goal' ? { ...widget, widthPercent } : widget))
-  return { goalMetric: 'subscriptions', widgets }
-}
 
 function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
   const fields = {
@@ -49,7 +41,9 @@ function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
       goalTarget,
     }),
     write: (edits, { goalMetric }) =>
-      edits.goalMetric === 'subscriptions' && goalMetric !== 'subscriptions' ? showSubscriptions(editing) : edits,
+      edits.goalMetric === 'subscriptions' && goalMetric !== 'subscriptions'
+        ? showSubscriptions(editing.layout)
+        : edits,
   })
   const numbers = element('div', { class: 'fieldRow narrow' }, fields.goalCurrent.root, fields.goalTarget.root)
   const byHand = element('div', { class: 'inspectorFields' }, fields.goalLabel.root, numbers)

@@ -1,0 +1,23 @@
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
+import { resizedPlacement, withAllPlaced } from '../../../stream/overlay-projects/present-widgets.ts'
+import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+
+const widths = { landscape: 42, portrait: 82 } as const
+
+/** Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. */
+export function showSubscriptions(layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
+  const placed = withAllPlaced(layout)
+  const widgets = placed.widgets.map((widget) =>
+    widget.id === 'goal' ? resizedPlacement(placed, widget, widths[layout.canvasFormat]) : widget,
+  )
+  return { goalMetric: 'subscriptions', widgets }
+}
+
+/** The project with its goal counting subscriptions in both formats. */
+export function countingSubscriptions(project: OverlayStudioScene): OverlayStudioScene {
+  return canvasFormats.reduce(
+    (scene, format) => withFields(scene, format, showSubscriptions(scene.formatLayouts[format])),
+    project,
+  )
+}
