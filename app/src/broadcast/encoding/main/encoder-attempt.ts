@@ -254,6 +254,9 @@ export class EncoderAttempt {
   #end(): void {
     const { stage } = this.#record
     if (stage === 'readiness' || stage === 'sources') this.#tell((delivery) => delivery.invalidate())
+    // An overload that took the stream along has ended with it.
+    if (this.#timeline) this.#record.note({ overload: this.#timeline.snapshot })
+    this.#timeline = undefined
     this.#abort.abort(new Error('Stream preparation stopped.'))
     this.#publish('stopping')
   }

@@ -14,7 +14,13 @@ import {
 } from '../video-settings.ts'
 import { detectBroadcastEncoder } from './encoder-detection.ts'
 import { encoderPlace } from './encoder-place.ts'
-import { localDiagnosticFromError, preflightBroadcastRuntime, programRunner, unsupportedPlatform } from './preflight.ts'
+import {
+  BroadcastLocalDiagnosticError,
+  localDiagnosticFromError,
+  preflightBroadcastRuntime,
+  programRunner,
+  unsupportedPlatform,
+} from './preflight.ts'
 import { commit, type StagedRuntime } from './runtime-initialization.ts'
 import { type BroadcastRuntimeManifest, bundledBroadcastRuntime } from './runtime-manifest.ts'
 import type { VerifiedBroadcastRuntime } from './services.ts'
@@ -129,7 +135,14 @@ export class EncoderSetup {
     if (isBroadcastVideoEncoder(choice)) return this.#try(choice, settings, 'explicit', signal)
     if (choice !== 'auto') throw broadcastSetupError('encoder')
     const probe = (encoder: BroadcastVideoEncoder, until: AbortSignal) => this.#try(encoder, settings, 'auto', until)
-    return (await detectBroadcastEncoder(probe, signal, { software: true })).verified
+    try {
+      return (await detectBroadcastEncoder(probe, signal, { software: true })).verified
+    } catch (error) {
+      if (!isTimeout(error)) throw error
+      const late = new BroadcastLocalDiagnosticError(detectionTimedOut)
+      this.#lastCheck = late.diagnostic
+      throw late
+    }
   }
 
   async #try(
@@ -146,4 +159,6 @@ export class EncoderSetup {
   }
 }
 
+const detectionTimedOut = { version: 1, stage: 'generated-probe', reason: 'process-timeout', encoder: null } as const
+const isTimeout = (error: unknown) => error instanceof DOMException && error.name === 'TimeoutError'
 const isSetupError = (error: unknown) => error instanceof Error && error.message.startsWith('[QIV_BROADCAST_SETUP:')

@@ -281,3 +281,19 @@ test('publishes by itself through a relay, and tells how far that got', async ()
   expect(told).toEqual(['begin 1', 'matched 1', 'spawned 1', 'progress 1', 'closed 1'])
   expect(relay.close).toHaveBeenCalled()
 })
+
+test('an overload ends with the stream that it took along', async () => {
+  const tone = createTestSource({ size: { width: 64, height: 36 } })
+  const pullAudio = async () => {
+    const packet = await tone.pullAudio()
+    return packet && { ...packet, gap: { sourceLoss: 0, backlog: 2048 } }
+  }
+  const { encoder, started } = await goneLive({ source: { startAudio: tone.startAudio, pullAudio } })
+  await pass(500)
+  started[0]!.exit(1)
+  await pass(200)
+  const { overload } = encoder.state.diagnostic
+  expect(overload).toMatchObject({ state: 'overloaded', events: 1 })
+  await pass(5000)
+  expect(encoder.state.diagnostic.overload).toEqual(overload)
+})

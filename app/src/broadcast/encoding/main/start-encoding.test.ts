@@ -70,3 +70,18 @@ test('says on another system that broadcasting needs Windows', async () => {
   const setup = core.ask(encodingBridge.configureBroadcastOutput, { encoder: 'auto', settings })
   await expect(setup).rejects.toThrow('[QIV_BROADCAST_LOCAL:1:manifest:unsupported-platform]')
 })
+
+test.runIf(installed)(
+  'says that the search for an encoder took too long, and not that a graphics driver is at fault',
+  async () => {
+    vi.stubEnv('QIV_TEST_ENCODER', folder)
+    const { core, encoding } = await start()
+    const late = vi
+      .spyOn(AbortSignal, 'timeout')
+      .mockReturnValue(AbortSignal.abort(new DOMException('Late.', 'TimeoutError')))
+    const setup = core.ask(encodingBridge.configureBroadcastOutput, { encoder: 'auto', settings })
+    await expect(setup).rejects.toThrow('[QIV_BROADCAST_LOCAL:1:generated-probe:process-timeout]')
+    late.mockRestore()
+    expect(encoding.localCheck).toMatchObject({ reason: 'process-timeout' })
+  },
+)
