@@ -50,8 +50,11 @@ test('knows its own line, also while its answer is on the way, for two minutes',
   expect(await broadcast.isOwnEcho('twitch', '7')).toBe(false)
 })
 
-test('knows its own line by its words, once, when the answer that numbers it got lost', async () => {
-  const broadcast = new ChatBroadcast(async () => ({}))
+test.each<[string, () => Promise<Delivery>]>([
+  ['doesn’t number it', async () => ({})],
+  ['got lost', () => Promise.reject(new TypeError('fetch failed'))],
+])('knows its own line by its words, once, when the answer %s', async (_, post) => {
+  const broadcast = new ChatBroadcast(post)
   await broadcast.send(['twitch'], 'hello')
   const isOwn = () => broadcast.isOwnEcho('twitch', '7', 'hello')
   expect([await broadcast.isOwnEcho('kick', '7', 'hello'), await isOwn(), await isOwn()]).toEqual([false, true, false])

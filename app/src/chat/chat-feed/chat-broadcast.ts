@@ -90,12 +90,17 @@ export class ChatBroadcast {
 
   /** Follows one post that somebody else makes, so that its line is known when it comes back. */
   async follow(platform: string, message: string, post: () => Promise<Delivery>): Promise<Delivery> {
-    const delivery = post().then((answer) => {
-      this.#dropOldEchoes()
-      const key = answer.messageId ? echoKey(platform, answer.messageId) : wordsKey(platform, message)
-      this.#echoes.set(key, performance.now() + ECHO_TIME)
-      return answer
-    })
+    const delivery = post().then(
+      (answer) => {
+        this.#remember(answer.messageId ? echoKey(platform, answer.messageId) : wordsKey(platform, message))
+        return answer
+      },
+      (error) => {
+        // The platform may have taken the line all the same.
+        this.#remember(wordsKey(platform, message))
+        throw error
+      },
+    )
     const pending = { platform, message, settled: delivery.catch(() => {}) }
     this.#pending.add(pending)
     return delivery.finally(() => this.#pending.delete(pending))
@@ -111,6 +116,11 @@ export class ChatBroadcast {
       const detail = friendlyBridgeError(error, unconfirmed)
       return { platform, sent: false, detail, unconfirmed: detail === unconfirmed }
     }
+  }
+
+  #remember(echo: string): void {
+    this.#dropOldEchoes()
+    this.#echoes.set(echo, performance.now() + ECHO_TIME)
   }
 
   #dropOldEchoes(): void {

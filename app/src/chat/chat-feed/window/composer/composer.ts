@@ -59,7 +59,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
   const options = element('div', { class: 'composerOptions' }, youtube.root, tiktok.root)
   const destinations = element('p')
   const availability = element('p', { role: 'status' })
-  const result = element('p', { id: 'broadcastResult', class: 'composerResult', role: 'status' })
+  const result = element('p', { id: 'broadcastResult', role: 'status' })
   const root = element(
     'form',
     { id: 'chatComposer', 'data-needs-pairing': '' },
@@ -146,8 +146,11 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
 
   function showOutcomes(outcomes: readonly ChatOutcome[]): void {
     explained = outcomes.some(({ sent }) => !sent)
-    const parts = outcomes.flatMap((outcome, index) => [index > 0 ? ' · ' : '', createOutcome(outcome)])
-    result.replaceChildren(...parts, explained ? resendAdvice : '')
+    const parts = outcomes.flatMap((outcome) => [
+      element('span', { class: 'composerDot', text: ' · ' }),
+      createOutcome(outcome),
+    ])
+    result.replaceChildren(...parts.slice(1), explained ? resendAdvice : '')
     if (!explained) text.value = ''
   }
 
