@@ -39,26 +39,27 @@ export type Word =
 /** Phrases for one meaning, separated by commas. */
 type Phrases = readonly [words: string, word: Word][]
 
+/** The editor's own name for each is among them. */
 const items: Readonly<Record<DesignWidgetId, string>> = {
   camera: 'camera, cam, webcam, web cam, facecam, face cam, my face, camera feed, camera frame, face',
-  chat: 'chat, chats, chat box, chatbox, chat window, chat widget, chat overlay, chat messages, messages',
+  chat: 'chat, live chat, chats, chat box, chatbox, chat window, chat widget, chat overlay, chat messages, messages',
   gameplay: 'gameplay, game, game capture, game window, game screen, game footage',
   creator:
     'creator, banner, name banner, scene banner, channel name, creator banner, name tag, creator name, stream title, title, stream name, my name',
   sponsor: 'sponsor, sponsors, sponsor banner, sponsor logo, sponsor box, ads, ad banner',
-  alert: 'alert, alerts, alert box, alertbox, notifications, pop ups, popups',
+  alert: 'alert, alerts, alert popup, alert popups, alert box, alertbox, notifications, pop ups, popups',
   wheel: 'wheel, prize wheel, spin wheel, giveaway wheel, bonus wheel',
-  entry: 'entry, giveaway entry, giveaway box, giveaway, entry box',
+  entry: 'entry, giveaway entry, giveaway entry banner, giveaway box, giveaway, entry box',
   events:
-    'events, event feed, event list, recent events, recent supporters, supporters, recent followers, activity feed, latest events',
+    'events, event feed, event list, recent events, recent supporters, supporters, supporters list, supporter list, recent followers, activity feed, latest events',
   goal: 'goal, goals, goal bar, sub goal, follower goal, follow goal, community goal, progress bar',
   countdown: 'countdown, countdown timer, timer, clock, starting soon timer',
-  watermark: 'watermark, qiv badge, qiv logo, badge, powered by badge',
+  watermark: 'watermark, qiv badge, qiv logo, badge, powered by badge, powered by qiv badge',
 }
 
 /** Widgets that can only be arranged by hand. */
 const foreign =
-  'poll, polls, queue, game queue, subathon, subathon timer, ticker, charity, fundraiser, credits, leaderboard, donors, donation bar'
+  'poll, polls, queue, game queue, viewer game queue, subathon, subathon timer, ticker, bottom ticker, charity, fundraiser, credits, ending credits, leaderboard, monthly points standings, standings, viewer tavrins, tavrins, crowd, donors, donor scrolling text, donation bar'
 
 /** Whole designs, which are chosen elsewhere. "Neon pulse" is a border here. */
 const collections: readonly [words: string, name: string][] = [
@@ -202,7 +203,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, positions, places, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
+  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, plz, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, positions, places, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
