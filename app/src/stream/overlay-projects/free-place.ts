@@ -83,10 +83,14 @@ export function designRoom({ canvasFormat, design }: Layout): { x: number; y: nu
   return { x: (100 * (before + after)) / width, y: (100 * (above + below)) / height }
 }
 
+function widened({ left, top, right, bottom }: Area, x: number, y: number): Area {
+  return { left: left - x, right: right + x, top: top - y, bottom: bottom + y }
+}
+
 /** What must stay free around a widget as well. */
-export function withRoom({ left, top, right, bottom }: Area, layout: Layout): Area {
+export function withRoom(area: Area, layout: Layout): Area {
   const { x, y } = designRoom(layout)
-  return { left: left - GAP - x, right: right + GAP + x, top: top - GAP - y, bottom: bottom + GAP + y }
+  return widened(area, GAP + x, GAP + y)
 }
 
 /** On a wide picture the crowd walks beneath everything else, all along, and on top of a ticker that runs there. */
@@ -152,6 +156,8 @@ const costs = {
   coverMiddle: 80,
   standBehindWheel: 80,
   standUnderAlerts: 75,
+  /** … only where their design draws around both. */
+  press: 60,
   shrink: 70,
 }
 
@@ -180,9 +186,11 @@ export function freePlace(
   { taken, game, wheel, alert, widest = 1 }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
-  const obstacles = taken.map((box) => withRoom(areaOf(box, format), layout))
-  const hidden = (area: Area) => obstacles.reduce((sum, obstacle) => sum + shared(area, obstacle), 0)
-  if (hidden(areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
+  const standing = taken.map((box) => areaOf(box, format))
+  const obstacles = standing.map((area) => widened(area, GAP, GAP))
+  const dressed = standing.map((area) => withRoom(area, layout))
+  const among = (areas: readonly Area[], area: Area) => areas.reduce((sum, other) => sum + shared(area, other), 0)
+  if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const over = game && areaOf(game, format)
   const turning = wheel && areaOf(wheel, format)
   const alerting = alert && areaOf(alert, format)
@@ -201,8 +209,9 @@ export function freePlace(
         const covered = over ? shared(area, over) / whole : 0
         const behind = turning ? costs.standBehindWheel * shared(area, turning) : 0
         const under = alerting ? costs.standUnderAlerts * shared(area, alerting) : 0
-        const hides = hidden(area)
-        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + costs.hide * hides
+        const hides = among(obstacles, area)
+        const pressed = costs.press * (among(dressed, area) - hides)
+        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + costs.hide * hides + pressed
         const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch)
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { streamDesignCollections } from '../stream-design/design-collections.ts'
+import { streamDesignForCollection } from '../stream-design/stream-design.ts'
 import { areaOf, shared } from './free-place.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
@@ -36,6 +38,25 @@ test.each([
   const hidden = areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))
   expect(hidden).toEqual([])
 })
+
+test.each(['landscape', 'portrait'] as const)(
+  'a theme moves chat and supporters of an untouched %s layout no farther than its edges need',
+  (canvasFormat) => {
+    const untouched = projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat]
+    const places = (design?: object) => {
+      const { widgets } = withAllPlaced({ ...untouched, ...(design && { design }) })
+      return ['chat', 'events'].map((id) => widgets.find((box) => box.id === id)!)
+    }
+    const before = places()
+    const movedFar = streamDesignCollections.flatMap(({ id }) =>
+      places(streamDesignForCollection(id)).filter(
+        ({ xPercent, yPercent }, at) =>
+          Math.hypot(xPercent - before[at]!.xPercent, yPercent - before[at]!.yPercent) > 10,
+      ),
+    )
+    expect(movedFar).toEqual([])
+  },
+)
 
 test('on a tall picture the invitation to a giveaway hides neither chat nor supporters, and stays where it was put', () => {
   const invited = (box: object) => {

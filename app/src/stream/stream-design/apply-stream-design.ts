@@ -100,7 +100,8 @@ const NO_REACH: Reach = [0, 0, 0, 0]
 export function designReach(design: StreamDesignSettings | undefined): Reach {
   if (!design || design.parts === 'frames') return NO_REACH
   const { reach = NO_REACH } = paintLook(design) ?? {}
-  const figures = figuresReach[design.collection] ?? NO_REACH
+  // A scene takes the place of the figures.
+  const figures = (!design.seasonalScene && figuresReach[design.collection]) || NO_REACH
   const at = (side: 0 | 1 | 2 | 3) => Math.ceil(Math.max(reach[side], figures[side]))
   return [at(0), at(1), at(2), at(3)]
 }
