@@ -18,6 +18,12 @@ const streams = [
   'app/src/broadcast/encoding/main/start-encoding.test.ts',
 ]
 
+/** Each of these files runs an app and one or more browsers: five at a time on eight cores, after the quick tests. */
+const browsers = {
+  maxWorkers: Math.max(2, Math.floor(availableParallelism() * 0.65)),
+  sequence: { groupOrder: 1 },
+}
+
 export default defineConfig({
   plugins: [scriptText],
   test: {
@@ -62,8 +68,7 @@ export default defineConfig({
           name: 'desktop shell',
           environment: 'node',
           include: ['packages/chromium-shell/**/*.test.ts'],
-          // Alone on the machine, like the whole app: these start browsers.
-          sequence: { groupOrder: 1 },
+          ...browsers,
         },
       },
       {
@@ -73,9 +78,7 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           exclude: streams,
-          // Each file runs an app, a control center and one or two browsers: five at a time on eight cores.
-          maxWorkers: Math.max(2, Math.floor(availableParallelism() * 0.65)),
-          sequence: { groupOrder: 2 },
+          ...browsers,
         },
       },
       {
@@ -86,7 +89,7 @@ export default defineConfig({
           include: streams,
           // A stream takes as long as it takes, and a core or two: two at a time on eight cores.
           maxWorkers: Math.max(1, Math.floor(availableParallelism() / 4)),
-          sequence: { groupOrder: 3 },
+          sequence: { groupOrder: 2 },
         },
       },
     ],
