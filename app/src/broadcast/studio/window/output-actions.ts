@@ -59,7 +59,7 @@ export class OutputActions {
           return 'Private preview stopped.'
         }
         if (!studio.now.consent || !studio.scene) return undefined
-        studio.say(PREVIEW_OPENS)
+        studio.set({ notice: PREVIEW_OPENS, streamIsPast: true })
         await this.#readyEncoder()
         const planId = await preparation.prepare([studio.scene.id], isCurrent)
         if (!planId) return ''

@@ -11,6 +11,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { broadcastPlatforms } from '../../destinations/platforms.ts'
 import type { BroadcastRouteSummary } from '../../destinations/routes.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import {
   broadcastLiveFailureMessage,
   broadcastOverloadLabel,
@@ -54,6 +55,22 @@ export function outputStanding(
     return { state: 'info', word: 'Testing', detail: 'Its key asks for a connection test: viewers see nothing of it.' }
   }
   return { state: overload && output.phase === 'live' ? 'waiting' : state, word, detail: overload }
+}
+
+interface OutputLine extends ReturnType<typeof outputStanding> {
+  name: string
+}
+
+/** Every output of the stream. Until its picture is there, those that will get it are named all the same. */
+export function outputLines({ live, routes }: BroadcastOutputStatus): OutputLine[] {
+  if (live.phase === 'starting' && live.outputs.length === 0) {
+    const [state, word] = phaseWords.starting
+    return (routes ?? []).filter(({ enabled }) => enabled).map(({ name }) => ({ name, state, word, detail: '' }))
+  }
+  return live.outputs.map((output) => {
+    const { name, bandwidthTest } = routes?.find(({ id }) => id === output.id) ?? { ...output, bandwidthTest: false }
+    return { name, ...outputStanding({ name, enabled: true, bandwidthTest }, output) }
+  })
 }
 
 export interface OutputListDeeds {

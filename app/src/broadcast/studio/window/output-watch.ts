@@ -88,7 +88,7 @@ export class OutputWatch {
     if (!this.#startPending || !live || live.phase === 'starting') return
     this.#startPending = false
     const failure = broadcastLiveStartFailure(live)
-    if (failure) studio.set({ failure, notice: broadcastStartMessage(failure) })
+    studio.set({ streamIsPast: false, ...(failure && { failure, notice: broadcastStartMessage(failure) }) })
   }
 
   async refreshProgram(): Promise<void> {

@@ -4,6 +4,7 @@ import { openFakeStudio } from './fake-studio.ts'
 import { OutputWatch } from './output-watch.ts'
 import { Preparation } from './preparation.ts'
 import { Recorder } from './recorder.ts'
+import { StartBar, type StartDeeds } from './start-bar.ts'
 
 function openRecorder() {
   const { studio, main, bridge: requests } = openFakeStudio()
@@ -24,7 +25,7 @@ function openRecorder() {
   const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
   const recorder = new Recorder({ studio, bridge, watch, preparation: new Preparation(studio, bridge) })
   studio.changed.add(() => recorder.followEnd())
-  return { studio, watch, recorder, becomes }
+  return { studio, main, watch, recorder, becomes }
 }
 
 test.each([
@@ -57,4 +58,19 @@ test('a recording that is stopped tells it once, and another creator hears nothi
   becomes({ phase: 'idle', lastRecording: null })
   await watch.refresh()
   expect(studio.now.notice).toBe('')
+})
+
+test('a recording takes the place of the stream that failed before it', async () => {
+  const { studio, main, watch, recorder } = openRecorder()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  studio.changed.add(() => bar.draw())
+  const counts = { progressEvents: 0, videoFrames: 0, muxBytes: null } as const
+  const diagnostic = { stage: 'sources', failure: 'preparation', ...counts } as const
+  Object.assign(main.status.live, { phase: 'failed', diagnostic })
+  await watch.refresh()
+  expect(bar.root.textContent).toContain('could not be opened')
+  await recorder.toggle(30)
+  await recorder.toggle(30)
+  expect(bar.root.textContent).toContain('Recording saved.')
+  expect(bar.root.textContent).not.toContain('could not be opened')
 })

@@ -84,7 +84,7 @@ export class Recorder {
   async #start(seconds: RecordingLength, isCurrent: () => boolean): Promise<string | undefined> {
     const { studio, bridge, preparation } = this.#options
     if (!studio.now.consent) return undefined
-    studio.say(PREPARING)
+    studio.set({ notice: PREPARING, streamIsPast: true })
     try {
       if (studio.now.status?.preview.active) await atStage('stop-preview', bridge.stopBroadcastPreview())
       const planId = await preparation.prepare(studio.startSceneIds, isCurrent)

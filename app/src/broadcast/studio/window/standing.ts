@@ -30,8 +30,8 @@ const recordingWords: Partial<Record<BroadcastRecordingPhase, [StateName, string
   unconfirmed: ['bad', 'End not confirmed'],
 }
 
-/** How the whole broadcast stands, in one glance. */
-export function standing(status: BroadcastOutputStatus | undefined): [StateName, string] {
+/** How the whole broadcast stands, in one glance. A stream that is past has nothing to say any more. */
+export function standing(status: BroadcastOutputStatus | undefined, streamIsPast = false): [StateName, string] {
   if (!status) return ['quiet', 'Looking…']
   const { phase } = status.live
   if (phase === 'unconfirmed') return ['bad', 'End not confirmed']
@@ -42,7 +42,7 @@ export function standing(status: BroadcastOutputStatus | undefined): [StateName,
   // Those that the creator has ended are idle.
   const { outputs } = status.live
   const failed = phase === 'failed' && outputs.every((output) => output.phase === 'failed')
-  if (failed && !status.preview.active) {
+  if (failed && !streamIsPast && !status.preview.active) {
     const wasLive = outputs.some(({ diagnostic }) => diagnostic.stage === 'live')
     return ['bad', wasLive ? 'Your stream has stopped' : 'Your stream didn’t start']
   }

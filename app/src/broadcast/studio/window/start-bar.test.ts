@@ -16,3 +16,12 @@ test('a stream whose camera or screen could not be opened says so, although no o
   bar.draw()
   expect(bar.root.textContent).not.toContain('could not be opened')
 })
+
+test('names the platforms that a stream will reach while its picture is still being opened', () => {
+  const { studio } = openFakeStudio()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  const { live, routes } = readyStatus()
+  studio.set({ status: readyStatus({ live: { ...live, phase: 'starting', outputs: [] } }) })
+  bar.draw()
+  expect(bar.root.textContent).toContain(`${routes![0]!.name}: Connecting`)
+})

@@ -16,7 +16,7 @@ import { broadcastStartGuidance } from '../../readiness/start-guidance.ts'
 import { type RecordingLength, recordingLengths } from '../../recording/command.ts'
 import { type BroadcastCanvas, broadcastCanvases } from '../../shared/canvas.ts'
 import { isCanvasRunning, isLiveRunning, isRecordingRunning } from '../start-intent.ts'
-import { outputStanding } from './output-list.ts'
+import { outputLines } from './output-list.ts'
 import type { StudioState } from './studio-state.ts'
 
 const BLOCKED = 'Fix the items in Ready to go live first.'
@@ -171,19 +171,13 @@ export class StartBar {
   /** The truth about every platform, for as long as they are live. */
   #drawOutputs(live: boolean): void {
     show(this.#outputs, live)
-    const { status } = this.#studio.now
-    const failed = status?.live.phase === 'failed' && !this.#studio.running
+    const { status, streamIsPast } = this.#studio.now
+    const failed = status?.live.phase === 'failed' && !streamIsPast && !this.#studio.running
     setState(this.#trouble, 'bad', failed ? broadcastPreparationMessage(status.live.diagnostic) : '')
-    const outputs = live || failed ? (status?.live.outputs ?? []) : []
-    while (this.#outputs.childElementCount > outputs.length) this.#outputs.lastElementChild!.remove()
-    while (this.#outputs.childElementCount < outputs.length) this.#outputs.append(element('li', { class: 'state' }))
-    for (const [place, output] of outputs.entries()) {
-      const route = status?.routes?.find(({ id }) => id === output.id)
-      const name = route?.name ?? output.name
-      const { state, word, detail } = outputStanding(
-        { name, enabled: true, bandwidthTest: route?.bandwidthTest ?? false },
-        output,
-      )
+    const lines = status && (live || failed) ? outputLines(status) : []
+    while (this.#outputs.childElementCount > lines.length) this.#outputs.lastElementChild!.remove()
+    while (this.#outputs.childElementCount < lines.length) this.#outputs.append(element('li', { class: 'state' }))
+    for (const [place, { name, state, word, detail }] of lines.entries()) {
       const item = this.#outputs.children[place] as HTMLElement
       setState(item, state, `${name}: ${word}`)
       item.title = detail

@@ -254,8 +254,8 @@ export class StudioPage {
     return {
       root: element('header', { class: 'broadcastHead' }, title, mode.root, actions),
       draw: () => {
-        const { status, busy, mode: chosen } = studio.now
-        if (studio.creator) setState(word, ...standing(status))
+        const { status, busy, mode: chosen, streamIsPast } = studio.now
+        if (studio.creator) setState(word, ...standing(status, streamIsPast))
         else setState(word, 'waiting', 'Connect this computer first')
         this.#layout.setOnAir(status?.live.live ?? false)
         mode.choose(chosen)

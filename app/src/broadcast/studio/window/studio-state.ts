@@ -27,6 +27,8 @@ const fresh = () => ({
   consent: false,
   /** Why the last preview, recording or stream didn't start. */
   failure: undefined as BroadcastStartFailure | undefined,
+  /** Something else was begun since the last stream, so how that ended is no news any more. */
+  streamIsPast: false,
   /** What can be captured and played, as it was listed last. */
   inventory: undefined as BroadcastDeviceInventory | undefined,
   media: undefined as readonly BroadcastMediaAsset[] | undefined,
