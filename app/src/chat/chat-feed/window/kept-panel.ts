@@ -60,7 +60,13 @@ export function createChatContextPanel(
     return element(
       'li',
       { 'data-kept-row': id },
-      element('bdi', { text: `[${platformNames[source]}] ${authorName}: ${message.message}` }),
+      element(
+        'bdi',
+        {},
+        `[${platformNames[source]}] `,
+        element('bdi', { class: 'chatName', text: authorName }),
+        `: ${message.message}`,
+      ),
       createButton('Remove', 'quiet', remove, { 'aria-label': `Remove kept message from ${authorName}` }),
     )
   }
