@@ -150,15 +150,19 @@ export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWid
   return { ...usual, xPercent, yPercent, widthPercent }
 }
 
-/** A widget's box with the width that it wants from now on: on the picture, and where it hides nothing if there is room. */
+/**
+ * A widget's box once it wants another width: on the picture, and where it hides nothing. Without room for a wider one it
+ * stays as it is.
+ */
 export function resizedPlacement(
   layout: LayoutWithMedia,
-  { id, ...box }: OverlayStudioWidgetPlacement,
+  box: OverlayStudioWidgetPlacement,
   widthPercent: number,
 ): OverlayStudioWidgetPlacement {
-  const others = { ...layout, widgets: layout.widgets.filter((widget) => widget.id !== id) }
-  const xPercent = insidePicture(box.xPercent, widthPercent)
-  return clearPlace(others, { ...box, id, xPercent, widthPercent }, openGiveaway(others)).placement
+  const others = { ...layout, widgets: layout.widgets.filter(({ id }) => id !== box.id) }
+  const wanted = { ...box, widthPercent, xPercent: insidePicture(box.xPercent, widthPercent) }
+  const { placement } = clearPlace(others, wanted, openGiveaway(others))
+  return placement.widthPercent < Math.min(box.widthPercent, widthPercent) ? box : placement
 }
 
 function placeAll(layout: LayoutWithMedia, ids: readonly OverlayStudioWidgetId[], widest: number) {

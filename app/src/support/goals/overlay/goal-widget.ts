@@ -17,8 +17,6 @@ import { tickerEdge } from './ticker-edge.ts'
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
 const ABOVE_TICKER = 14
-/** More goals than these are written smaller, so that the game keeps its room. */
-const FEW_GOALS = 4
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
@@ -69,7 +67,6 @@ function createGoalList() {
         }
         row.reached = goal.reached
       }
-      root.classList.toggle('many', goals.length > FEW_GOALS)
       root.hidden = goals.length === 0
     },
   }
