@@ -1,4 +1,4 @@
-import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { ChatLine } from '../../chat-readers/chat-message.ts'
@@ -10,7 +10,7 @@ import { DirectTikTokParticipation } from '../participation.ts'
 import type { LiveState } from './live-state.ts'
 
 const SUBMIT_LIMIT = 10_000
-/** As many as the window's feed can hold. */
+/** More than the window's feed can hold. */
 const MOST_AUTHORS = 5000
 
 type News = Pick<TikTokLive, 'lines' | 'joins' | 'notices' | 'receipts' | 'captures' | 'summaries' | 'submitted'>
@@ -100,8 +100,7 @@ export class ObservationDispatch implements News {
     const { core, state, deliver } = this.#parts
     const line = directChatDisplay(row)
     if (!line || !this.#gate.admit(core.account.creatorId, kind, row).fresh) return
-    if (line.authorHandle) this.#authors.set(line.id, line.authorHandle)
-    forgetOldest(this.#authors, MOST_AUTHORS)
+    if (line.authorHandle) keepNewest(this.#authors, line.id, line.authorHandle, MOST_AUTHORS)
     deliver(line)
     if (kind === 'arrival') {
       void this.joins.tell(row)
