@@ -45,6 +45,7 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
 
   await app.openPage('viewer-game-queue')
   await press('Open queue')
+  await card('gameQueueCard', 'Entries open')
   await app.hand({ do: 'crowd', lines: '!join', count: 100 })
   await card('gameQueueCard', '40 players waiting')
   await onStream('35 more waiting')

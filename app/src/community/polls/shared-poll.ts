@@ -91,7 +91,7 @@ export function pollResult({ options }: Pick<PollView, 'options'>): PollResult {
   if (!(most > 0)) return { kind: 'no-votes', choices: [], message: 'The poll has ended. No votes were cast.' }
   const choices = options.flatMap(({ votes }, index) => (votes === most ? [index] : []))
   const names = choices.map((index) => options[index]!.label).join(' and ')
-  const votes = `${counted(most, 'vote')}`
+  const votes = counted(most, 'vote')
   return choices.length === 1
     ? { kind: 'winner', choices, message: `The poll has ended. ${names} wins with ${votes}.` }
     : { kind: 'tie', choices, message: `The poll has ended in a tie between ${names}, with ${votes} each.` }

@@ -84,7 +84,7 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
   const refresh = createButton('Refresh queue', 'quiet', () => void desk.load(), { 'data-q': 'refresh' })
   const rows = createPlayerRows({ ready: () => desk.ready, isOn, act: (action) => void act(action) })
   const playing = element('div', {}, element('h4', { text: 'Playing now' }), rows.called)
-  const empty = createEmptyState('Nobody is waiting', 'Open the queue, and viewers join with its command.')
+  const empty = createEmptyState('Nobody is waiting', 'While the queue is open, viewers join with its command.')
 
   function draw(): void {
     const state = desk.state?.state ?? preview
