@@ -125,4 +125,6 @@ test('says of TikTok what the creator can do there, and calls nothing trouble th
   expect(ready(tiktok(false, 'nina'))).toEqual([false, false, false, false])
   const states = [tiktok(false, 'nina'), tiktok(false, ''), tiktok(false, 'nina', ['tiktok'])]
   expect(states.map(({ summary }) => summary.state)).toEqual(['Set up', 'Needs attention', 'Needs attention'])
+  // The channel can be changed at any time.
+  expect(tiktok(true, 'nina', ['tiktok']).setup).toBe('Set up TikTok')
 })

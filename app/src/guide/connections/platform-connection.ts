@@ -28,7 +28,7 @@ export interface PlatformConnection {
   sentence: string
   /** In the order of `platformFeatures`. */
   features: CapabilityGuidance[]
-  /** What the button that leads to the platform's own controls says; absent while they can't mend anything. */
+  /** What the button that leads to the platform's own controls says; absent while nothing can be done there. */
   setup?: string
   /** Access that once worked is gone, so nothing but that button helps. */
   lost: boolean
@@ -136,6 +136,8 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     return byHand ?? platformCapability({ ...known, feature, permission: readings[feature] })
   })
   const mendable = features[0]!.setup
+  // Its channel and sign-in can be changed nowhere else.
+  const hasSetup = mendable || platform === 'tiktok'
   const { chat, liveDetection } = readings
   const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
   const lost = mendable && configured && platform !== 'tiktok' && accessIsLost(readings)
@@ -145,7 +147,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
       ? `${accessLost([platform])}.`
       : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
     features,
-    ...(mendable && { setup: setupLabel(platform, configured) }),
+    ...(hasSetup && { setup: setupLabel(platform, configured) }),
     lost,
     reading,
     startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),

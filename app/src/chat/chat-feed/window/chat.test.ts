@@ -289,6 +289,15 @@ test('automatic moderation deletes an advertisement once and welcomes nobody for
   expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()
 })
 
+test('a flagged line from TikTok says who can moderate it there', async () => {
+  const { say, rows, bridge } = openFakeChat({ mode: 'automatic', blockLinks: true })
+  const line = { platform: 'tiktok', message: 'look at www.example.com' } as const
+  await say(line, { ...line, source: 'direct-tiktok' })
+  expect(rows()[0]!.textContent).toContain('in the options of their message')
+  expect(rows()[1]!.textContent).toContain('Use TikTok’s own controls')
+  expect(bridge.moderationAction).not.toHaveBeenCalled()
+})
+
 test('one line goes to several chats, each says how it went, and the text is held for two minutes', async () => {
   const { bridge, say, rows, speech } = openFakeChat()
   bridge.sendChatResponse.mockImplementation(async ({ platform }) => {

@@ -15,6 +15,8 @@ import { NOT_ON_TIKTOK } from './message-options.ts'
 import { actionNames, type PerformModeration } from './moderation.ts'
 
 const SERIOUS = 'Automatic moderation paused for creator review because this may be a serious safety incident.'
+/** Where the creator's own LIVE page is read, the menu of a message has TikTok's actions. */
+const BY_HAND = 'Mute or block this viewer in the options of their message. Tavrin never does that by itself.'
 
 const choices: readonly ModerationAction[] = ['warn', 'delete', 'timeout', 'ban']
 
@@ -51,7 +53,7 @@ export function createFlaggedMessages(parts: FlaggedMessagesOptions): FlaggedMes
     const line = createRowLine()
     flags.set(chat, { reasons, line })
     if (chat.message.platform === 'tiktok') {
-      line.say(NOT_ON_TIKTOK)
+      line.say(chat.message.source === 'direct-tiktok' ? BY_HAND : NOT_ON_TIKTOK)
       return
     }
     if (parts.mode() !== 'automatic') return
