@@ -5,20 +5,22 @@ import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/o
 import { lastingWidgets } from '../../../stream/overlay-projects/present-widgets.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
-import { countingSubscriptions } from './subscription-panel.ts'
+import { countingSubscriptions, showSubscriptions } from './subscription-panel.ts'
 
 const live = projectOf(normalizeOverlayStudioConfig({}), 'live')
 
-test('a goal that turns to subscriptions does so in both formats, stays on the picture and hides nothing', () => {
-  const evening = (['goal', 'subathon', 'charity'] as const).reduce(addWidgetToOverlayFormats, live)
+const evening = (['goal', 'subathon', 'charity'] as const).reduce(addWidgetToOverlayFormats, live)
+
+test.each(canvasFormats)('a goal that turns to subscriptions stays on the %s picture, and hides nothing', (format) => {
+  const layout = { ...evening.formatLayouts[format], ...showSubscriptions(evening.formatLayouts[format]) }
+  const goal = areaOf(layout.widgets.find(({ id }) => id === 'goal')!, format)
+  expect(Math.min(goal.left, 100 - goal.right)).toBeGreaterThanOrEqual(2)
+  expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, format), goal) > 0)).toEqual([
+    expect.objectContaining({ id: 'goal' }),
+  ])
+})
+
+test('the subscription goal joins a project in both of its formats', () => {
   const { formatLayouts } = countingSubscriptions(evening)
-  for (const format of canvasFormats) {
-    const layout = formatLayouts[format]
-    expect(layout.goalMetric).toBe('subscriptions')
-    const goal = areaOf(layout.widgets.find(({ id }) => id === 'goal')!, format)
-    expect(Math.min(goal.left, 100 - goal.right)).toBeGreaterThanOrEqual(2)
-    expect(lastingWidgets(layout).filter((box) => box.id !== 'goal' && shared(areaOf(box, format), goal) > 0)).toEqual(
-      [],
-    )
-  }
+  expect(canvasFormats.map((format) => formatLayouts[format].goalMetric)).toEqual(['subscriptions', 'subscriptions'])
 })

@@ -14,10 +14,7 @@ export function showSubscriptions(layout: OverlayStudioFormatLayout): Partial<Ov
   return { goalMetric: 'subscriptions', widgets }
 }
 
-/** The project with its goal counting subscriptions in both formats. */
+/** The project with its goal counting subscriptions in both formats, where it stands. */
 export function countingSubscriptions(project: OverlayStudioScene): OverlayStudioScene {
-  return canvasFormats.reduce(
-    (scene, format) => withFields(scene, format, showSubscriptions(scene.formatLayouts[format])),
-    project,
-  )
+  return canvasFormats.reduce((scene, format) => withFields(scene, format, { goalMetric: 'subscriptions' }), project)
 }
