@@ -24,7 +24,7 @@ export interface BroadcastReadyAction {
 
 /** One thing that keeps a stream from starting, and how it is mended. */
 export interface BroadcastReadyItem {
-  reason: Exclude<BroadcastStartReason, 'unknown'>
+  reason: Exclude<BroadcastStartReason, 'unknown' | 'computer-busy'>
   message: string
   actions: BroadcastReadyAction[]
   source?: MissingBroadcastSource
@@ -50,12 +50,12 @@ const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastR
 const fullscreenLayerMissing =
   'Fullscreen app audio needs an automatic fullscreen capture layer. Remove that audio, or add the automatic fullscreen layer.'
 
-/** A failure as an entry of the list; null for one that says nothing about what to mend. */
+/** A failure as an entry of the list; null where nothing in the studio mends it, so that the next press is free. */
 export function readyItem(
   { reason, source, ...failure }: BroadcastStartFailure,
   conflict?: BroadcastSoundConflict,
 ): BroadcastReadyItem | null {
-  if (reason === 'unknown') return null
+  if (reason === 'unknown' || reason === 'computer-busy') return null
   const withoutLayer = conflict === 'fullscreen-audio-layer'
   const known = withoutLayer ? fixesOfConflict[conflict] : fixesOf[reason]
   // Nobody can be led to a source without knowing where it is.

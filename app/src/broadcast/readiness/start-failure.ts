@@ -25,6 +25,7 @@ const sentences = {
   'platform-server':
     'The Kick server is missing its /app path. Copy the whole address from your Kick dashboard into Output settings.',
   'disk-full': "This computer's disk is full, so nothing could be made ready. Free some space, then start again.",
+  'computer-busy': 'Your computer did not get this scene open. Close heavy apps, then try again.',
   unknown:
     'The start was not confirmed. Check your sources and outputs, then try again. If it stays so, copy the stream report for support.',
 } as const
@@ -67,6 +68,9 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['Kick standard ingest supports up to 1920 × 1080.', 'platform-resolution'],
   ['Kick server URL is missing its /app path', 'platform-server'],
   ["This computer's disk is full", 'disk-full'],
+  ['did not become ready in time', 'computer-busy'],
+  ['Frozen graphics did not confirm readiness', 'computer-busy'],
+  ['The window of this output stopped working', 'computer-busy'],
 ]
 
 /** What an error says about a start that failed. */

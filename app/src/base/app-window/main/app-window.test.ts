@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { cancellable, createFakeShell, FakePage, FakeWindow } from './fake-shell.ts'
-import { type AppWindow, startAppWindow } from './index.ts'
+import { type AppWindow, openHiddenWindow, startAppWindow } from './index.ts'
 
 let shell: ReturnType<typeof createFakeShell>
 let appWindow: AppWindow
@@ -52,6 +52,26 @@ test('a crashed page comes back, a fourth crash is told, and nothing else is tou
   expect(shell.core.status.detail).toContain('was reloaded')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(shell.dialogs).toMatchObject([{ message: "Tavrin's window keeps stopping." }])
+})
+
+test('a hidden page that hangs for a moment goes on, and one that hangs for good is ended', async () => {
+  const { core, windows } = shell
+  openHiddenWindow(core, {
+    session: core.desktop.session.defaultSession,
+    size: { width: 64, height: 64 },
+    mayShow: () => true,
+  })
+  const hidden = windows.at(-1)!
+  const ended = vi.fn()
+  hidden.webContents.on('render-process-gone', ended)
+  hidden.emit('unresponsive')
+  await vi.advanceTimersByTimeAsync(20_000)
+  hidden.emit('responsive')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(ended).not.toHaveBeenCalled()
+  hidden.emit('unresponsive')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(ended).toHaveBeenCalledOnce()
 })
 
 test('links of the main page open in the browser; nothing else leaves it', async () => {

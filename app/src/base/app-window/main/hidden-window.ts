@@ -28,6 +28,9 @@ export interface HiddenWindowOptions {
 /** The shell's number for a navigation that another one has replaced. */
 const REPLACED = -3
 
+/** A busy computer lets a page hang for seconds, as when a game starts or a whole scene is opened. */
+const LONGEST_HANG = 30_000
+
 /** Opens a window that works while nobody sees it. Its page has no rights but those given here, and stays where it belongs. */
 export function openHiddenWindow(core: Core, options: HiddenWindowOptions): BrowserWindow {
   const { session, size, title, preload, painted = false, permits = () => false, failed } = options
@@ -52,9 +55,22 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
     if (isMainFrame && code !== REPLACED) failed?.()
   })
   page.on('render-process-gone', () => failed?.())
-  // A page that hangs can't be replaced by another one.
-  window.on('unresponsive', () => page.forcefullyCrashRenderer())
+  endWhenHung(window)
   return window
+}
+
+/** A page that hangs can't be replaced by another one. */
+function endWhenHung(window: BrowserWindow): void {
+  let hung: NodeJS.Timeout | undefined
+  const goesOn = () => {
+    clearTimeout(hung)
+    hung = undefined
+  }
+  window.on('unresponsive', () => {
+    hung ??= setTimeout(() => window.webContents.forcefullyCrashRenderer(), LONGEST_HANG)
+  })
+  window.on('responsive', goesOn)
+  window.on('closed', goesOn)
 }
 
 function keepInside(page: BrowserWindow['webContents'], core: Core, options: HiddenWindowOptions): void {

@@ -110,7 +110,11 @@ test('whoever waits for an output hears why it ended, and its window is gone', a
 
 test.each([
   ['its sound fails', 'Shared Sound stopped: worklet-failure', ({ failSound }: Opened) => failSound('worklet-failure')],
-  ['its page crashes', 'Output was closed.', ({ contents }: Opened) => contents.emit('render-process-gone')],
+  [
+    'its page crashes',
+    'The window of this output stopped working.',
+    ({ contents }: Opened) => contents.emit('render-process-gone'),
+  ],
 ])('whoever opens an output hears that %s meanwhile', async (_, words, happens) => {
   const opened = open({ bindOutputAudioPort: new Promise(() => {}) })
   const opening = expect(opened.surface.open()).rejects.toThrow(words)
@@ -132,7 +136,11 @@ test('an output without a port for its sound asks its page, and hears there why 
 
 test.each([
   ['its page ends', 'A selected video device disconnected.', ({ end }: Ending) => end()],
-  ['its page crashes', 'Output was closed.', ({ contents }: Ending) => contents.emit('render-process-gone')],
+  [
+    'its page crashes',
+    'The window of this output stopped working.',
+    ({ contents }: Ending) => contents.emit('render-process-gone'),
+  ],
   ['another creator is in force', 'Creator changed.', ({ leave }: Ending) => leave()],
 ])('an output closes when %s', async (_, words, happens) => {
   const ended = Promise.withResolvers<unknown>()

@@ -44,6 +44,7 @@ export interface OutputSurfaceOptions {
 /** A computer that is busy starting a game takes long to load a whole scene. */
 const USUAL_TIMEOUT = 60_000
 const closedWords = 'Output was closed.'
+const lostWords = 'The window of this output stopped working.'
 
 function checkConfiguration({ runId, configuration, origin }: OutputSurfaceOptions): void {
   const { graphics, input, streamResolution = 1080, fps = 30 } = configuration
@@ -270,7 +271,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
     const gone = () => {
       if (this.isClosed()) return
       this.#sound.freeze('renderer-gone')
-      this.close()
+      this.#fail(new Error(lostWords))
     }
     contents.on('render-process-gone', gone)
     contents.on('destroyed', gone)
