@@ -2,17 +2,18 @@ import { execFile } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join as pathOf } from 'node:path'
-import { getCACertificates, setDefaultCACertificates } from 'node:tls'
 import { promisify } from 'node:util'
 import { certificateIn } from '@qiv/control-center/certificate'
 import { makeTestEncoder } from '@qiv/test-encoder/runtime'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { ChildPrograms } from '../app/src/base/core/main/index.ts'
+import { RelayProcess } from '../app/src/broadcast/destinations/main/relay-process.ts'
 import { createTestSource } from '../app/src/broadcast/encoding/main/index.ts'
 import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/video-settings.ts'
 import { BroadcastDeliveryAttempt } from '../app/src/broadcast/live/main/delivery-attempt.ts'
 import { BroadcastLiveSession } from '../app/src/broadcast/live/main/live-session.ts'
 import type { BroadcastCanvas } from '../app/src/broadcast/shared/canvas.ts'
+import { utilityProcess } from '../packages/chromium-shell/src/desktop/utility-process.ts'
 import { flashToBeep, judgeStream } from './judged-stream.ts'
 import { join, TestPlatform } from './test-platform.ts'
 
@@ -21,17 +22,25 @@ const programs = new ChildPrograms()
 const platforms: TestPlatform[] = []
 let folder = ''
 let certificate: { cert: string; key: string }
+const relayWorkers: ReturnType<typeof utilityProcess.fork>[] = []
+const relays = new RelayProcess(() => {
+  const script = pathOf(import.meta.dirname, '../app/src/broadcast/destinations/worker/relay-worker.ts')
+  const env = { ...process.env, NODE_EXTRA_CA_CERTS: pathOf(folder, 'authority', 'cert.pem') }
+  const worker = utilityProcess.fork(script, [], { env })
+  relayWorkers.push(worker)
+  return worker
+})
 
 beforeAll(async () => {
   folder = await mkdtemp(pathOf(tmpdir(), 'qiv-destinations-'))
   await makeTestEncoder(folder)
   const { certificatePem, keyPem } = await certificateIn(pathOf(folder, 'authority'))
   certificate = { cert: certificatePem, key: keyPem }
-  setDefaultCACertificates([...getCACertificates('default'), certificatePem])
 })
 
 afterAll(async () => {
   programs.killAll()
+  for (const worker of relayWorkers) worker.kill()
   await Promise.all(platforms.map((platform) => platform.kill()))
   await rm(folder, { recursive: true, force: true })
 })
@@ -56,6 +65,7 @@ function openSession(): BroadcastLiveSession {
     verifyRoutes: async () => {},
     openOutput: async () =>
       createTestSource({ size: { landscape: { width: 640, height: 360 }, portrait: { width: 360, height: 640 } } }),
+    openIngest: relays.open,
     onState() {},
     onLive() {},
   })
@@ -164,4 +174,21 @@ test('platforms that refuse, hang up or answer late are told apart, and disturb 
   await session.stop()
   expect(session.needsClose).toBe(false)
   for (const door of [rude, stranger, late]) door.close()
+})
+
+test('when the process of the relays dies, every output connects anew', async () => {
+  const platform = await openPlatform()
+  const session = openSession()
+  session.startRoutes('plan', [route('one', platform.server), route('two', platform.server)], true, undefined, true)
+  await allLive(session, 2)
+  relayWorkers.at(-1)!.kill()
+  await vi.waitFor(() => {
+    const outputs = session.state.outputs.map(({ live, diagnostic }) => [live, diagnostic.reconnects])
+    expect(outputs).toEqual([
+      [true, 1],
+      [true, 1],
+    ])
+  }, busy)
+  await session.stop()
+  expect(session.needsClose).toBe(false)
 })

@@ -1,7 +1,10 @@
 import type { BroadcastDeliveryObservationV1 } from './live-state.ts'
 import type { BroadcastTransportObservationV1 } from './transport-observation.ts'
 
-/** Where an output is sent. The key is a secret: it stays in the main process, and stands in no record but this. */
+/**
+ * Where an output is sent. The key is a secret: only the main process and that of the relays know it, and it stands in no
+ * record but this.
+ */
 export interface BroadcastDestination {
   server: string
   key: string

@@ -1,20 +1,23 @@
 import { join } from 'node:path'
 import { type Core, creatorFileName } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
+import type { BroadcastIngestOpener } from '../../shared/ingest.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import { type BroadcastSetupStage, broadcastSetupError } from '../../shared/setup-error.ts'
 import { destinationsBridge } from '../bridge.ts'
 import { validateBroadcastDestination } from '../destination.ts'
 import { BroadcastDestinationStore } from './destination-store.ts'
+import { RelayProcess } from './relay-process.ts'
 import { BroadcastRouteStore } from './route-store.ts'
 
-export { createBroadcastIngestOpener, openBroadcastIngestRelay } from './ingest-relay.ts'
 export type { BroadcastDestinationStore, BroadcastRouteStore }
 
 /** The stores of whoever broadcasts at the moment. Each call answers one for a single piece of work. */
 export interface BroadcastDestinations {
   destination(): BroadcastDestinationStore
   routes(): BroadcastRouteStore
+  /** The way to a platform for one program. */
+  readonly openIngest: BroadcastIngestOpener
 }
 
 const ownerChanged = 'Creator changed. Reopen Broadcast.'
@@ -71,5 +74,10 @@ export function startDestinations(core: Core, { owner, activity }: Broadcaster):
     }
   })
 
-  return { destination, routes }
+  const relays = new RelayProcess(() => {
+    const worker = join(core.host.folders.app, 'worker', 'relay-worker.js')
+    return core.desktop.utilityProcess.fork(worker, [], { serviceName: 'QIV Stream Relay', stdio: 'ignore' })
+  })
+
+  return { destination, routes, openIngest: relays.open }
 }

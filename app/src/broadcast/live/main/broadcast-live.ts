@@ -214,6 +214,7 @@ export class BroadcastLive {
         check()
       },
       openOutput: (planId, signal) => this.#outputs!.open(planId, signal),
+      openIngest: this.#parts.destinations.openIngest,
       onState: () => {
         const { attempt, phase, live } = made.state
         const ended = !made.needsClose && (phase === 'idle' || phase === 'failed')

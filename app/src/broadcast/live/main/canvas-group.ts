@@ -59,7 +59,7 @@ export class CanvasGroup {
           check,
           onState: changed,
           onLive,
-          ...(openIngest && { openIngest }),
+          openIngest,
           ...(reconnect !== undefined && { reconnect }),
         })
         feed.attach(sender.sender)

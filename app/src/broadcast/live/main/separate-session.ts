@@ -1,6 +1,5 @@
 import { broadcastBandwidthTest } from '../../destinations/destination.ts'
 import { broadcastIngestPlan } from '../../destinations/ingest-plan.ts'
-import { openBroadcastIngestRelay } from '../../destinations/main/index.ts'
 import { validateBroadcastPlatformProfiles } from '../../destinations/platforms.ts'
 import type { BroadcastLiveRoute } from '../../destinations/routes.ts'
 import { BroadcastLiveOutput } from '../../encoding/main/index.ts'
@@ -117,7 +116,7 @@ export class BroadcastSeparateSession extends LiveStream {
     { id, canvas }: BroadcastLiveRoute,
     attempt?: BroadcastDeliveryAttempt,
   ): BroadcastLiveOutput {
-    const { runtime, programs, check, onLive, openIngest = openBroadcastIngestRelay } = this.options
+    const { runtime, programs, check, onLive, openIngest } = this.options
     const delivery = attempt?.observerFor(id)
     return new BroadcastLiveOutput({
       runtime,

@@ -15,6 +15,6 @@ export interface BroadcastLiveSessionOptions {
   onState(): void
   /** Each time that an output is live for the first time. */
   onLive(): void
-  readonly openIngest?: BroadcastIngestOpener
+  readonly openIngest: BroadcastIngestOpener
   readonly reconnect?: BroadcastReconnectPolicy | false
 }

@@ -1,7 +1,6 @@
 import type { ProgramExit } from '../../../base/core/main/index.ts'
 import { broadcastBandwidthTest } from '../../destinations/destination.ts'
 import { broadcastIngestPlan } from '../../destinations/ingest-plan.ts'
-import { openBroadcastIngestRelay } from '../../destinations/main/index.ts'
 import { AttemptRecord, type BroadcastLauncher } from '../../encoding/main/index.ts'
 import type { BroadcastVideoProfile } from '../../shared/canvas.ts'
 import { readBroadcastDelivery } from '../../shared/delivery-observation.ts'
@@ -29,7 +28,7 @@ export interface BroadcastSharedSenderOptions {
   onState(): void
   /** Once, when it is live for the first time. */
   onLive(): void
-  readonly openIngest?: BroadcastIngestOpener
+  readonly openIngest: BroadcastIngestOpener
   /** False: a lost connection is the end. */
   readonly reconnect?: BroadcastReconnectPolicy | false
 }
@@ -250,7 +249,7 @@ export class BroadcastSharedSender implements BroadcastSink {
   async #connect(first: boolean): Promise<void> {
     let relay: BroadcastIngestConnection | undefined
     try {
-      relay = await (this.#options.openIngest ?? openBroadcastIngestRelay)(this.#destination!, {
+      relay = await this.#options.openIngest(this.#destination!, {
         elapsedMs: () => this.#record.elapsedMs,
         onTransport: () => this.#tellTransport(),
       })
