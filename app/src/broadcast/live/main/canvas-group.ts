@@ -150,8 +150,8 @@ export class CanvasGroup {
       runtime,
       programs,
       check,
-      // All canvases of a start were checked at once.
-      verify: async () => {},
+      // All canvases of a start were checked at once. What is left is that no packet comes before somebody can take it.
+      verify: () => Promise.all(this.outputs.map(({ sender }) => sender.opened)),
       // The share is given back here, once the outputs have ended too.
       openOutput: async () => {
         const lease = hub.lease(this.id, this.canvas)

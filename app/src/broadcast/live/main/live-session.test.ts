@@ -3,6 +3,7 @@ import type { BroadcastLiveRoute } from '../../destinations/routes.ts'
 import { createTestSource } from '../../encoding/main/index.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
+import type { BroadcastIngestConnection } from '../../shared/ingest.ts'
 import { fakePrograms } from '../../shared/main/fake-program.ts'
 import { BroadcastLiveSession } from './live-session.ts'
 import type { BroadcastLiveSessionOptions } from './services.ts'
@@ -79,6 +80,18 @@ test('one encoder feeds all outputs of a canvas, and a second canvas comes and g
   await session.stop()
   expect([session.needsClose, sources.length, sources[0]!.isClosed!()]).toEqual([false, 1, true])
   expect(session.state.phase).toBe('idle')
+})
+
+test('an encoder starts once every output can take its packets, however long that takes', async () => {
+  const relay = Promise.withResolvers<BroadcastIngestConnection>()
+  const { session, encoders, copies, stream } = scene({ openIngest: () => relay.promise })
+  session.startRoutes('plan', [route('a')], true, undefined, true)
+  await settle(5000)
+  expect(encoders()).toHaveLength(0)
+  relay.resolve({ args: ['rtmp://local/qiv'], target: '', secure: false, transport: null, close() {} })
+  await stream()
+  expect([copies().length, session.state.live]).toEqual([1, true])
+  await session.stop()
 })
 
 test('an output that is stopped leaves the others live, and the last one takes the encoder with it', async () => {

@@ -99,6 +99,11 @@ export class BroadcastSharedSender implements BroadcastSink {
     return this.#bandwidthTest
   }
 
+  /** Resolves once its program waits for the stream, or never will. */
+  get opened(): Promise<void> | undefined {
+    return this.#opening
+  }
+
   /** Its program may still run. */
   get needsClose(): boolean {
     return this.sender.needsClose
