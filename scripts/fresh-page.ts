@@ -1,3 +1,4 @@
+import { threadId } from 'node:worker_threads'
 import { afterAll } from 'vitest'
 
 /** Runs before each test file of the pages, which share one page to save the time of making it. */
@@ -10,7 +11,14 @@ sessionStorage.clear()
 
 /** The worker's own, kept from file to file. */
 const worker = globalThis as typeof globalThis & { pageTimers?: Set<NodeJS.Timeout> }
-const { clearTimeout } = worker
+const { BroadcastChannel, clearTimeout } = worker
+
+/** The workers are threads of one process, and a channel would reach the pages of all of them. */
+class OwnChannel extends BroadcastChannel {
+  constructor(name: string) {
+    super(`${threadId} ${name}`)
+  }
+}
 
 function keepTimers(): Set<NodeJS.Timeout> {
   const timers = new Set<NodeJS.Timeout>()
@@ -27,7 +35,10 @@ function keepTimers(): Set<NodeJS.Timeout> {
 }
 
 // A page that closes takes its timers along. Here they would find the next file's page, or none.
-worker.pageTimers ??= keepTimers()
+if (!worker.pageTimers) {
+  worker.pageTimers = keepTimers()
+  worker.BroadcastChannel = OwnChannel
+}
 const timers = worker.pageTimers
 afterAll(() => {
   for (const timer of timers) clearTimeout(timer)
