@@ -71,6 +71,8 @@ const inPage: BuildOptions = {
   format: 'iife',
   target: 'chrome130',
   external: unreleased,
+  // A page reads its whole script before it shows anything.
+  minify: true,
 }
 
 async function entries(pattern: string): Promise<string[]> {
@@ -115,7 +117,6 @@ export async function appBundles(): Promise<BuildOptions[]> {
     {
       ...inPage,
       target: OLDEST_SOURCE,
-      minify: true,
       entryPoints: byName(await entries('app/src/*/*/overlay/*-{page,worklet}.ts')),
       outdir: join(out, 'overlay'),
     },
