@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { memoryStorage } from '../../base/core/fake-page-storage.ts'
 import type { Module, ModuleId } from '../../base/core/service-contract.ts'
-import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
 import { streamDesignModules } from '../../stream/stream-design/stream-design-modules.ts'
 import { featureLibrary } from './feature-library.ts'
 import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'
@@ -11,6 +11,7 @@ import {
   libraryCards,
   libraryParts,
   libraryWidgets,
+  sceneWidgets,
   widgetNavigationAvailable,
 } from './library-cards.ts'
 import { canvasBoxOf } from './library-item.ts'
@@ -63,6 +64,13 @@ test('the scene library offers the widgets', () => {
   expect(libraryWidgets().length).toBeGreaterThan(8)
   expect(idsOf(libraryWidgets('chat'))).toContain('chat')
   expect(idsOf(libraryWidgets('giveaways page'))).toEqual([])
+  expect(idsOf(sceneWidgets('monthly'))).toEqual(['reward-cards', 'monthly-standings'])
+})
+
+test('whatever was taken off a scene can be added again', () => {
+  const offered = sceneWidgets().map(canvasBoxOf)
+  // Those two are guides, which the scene's list always has.
+  expect(overlayWidgetIds.filter((id) => !offered.includes(id))).toEqual(['gameplay', 'camera'])
 })
 
 test.each([

@@ -29,11 +29,17 @@ export function libraryCards(
   return items.filter((item) => !item.partOf && [item, ...libraryParts(item, items)].some(isWanted))
 }
 
-/** The widgets that can be added to a scene. */
+/** The cards of widgets that appear on a canvas. */
 export function libraryWidgets(search = ''): LibraryWidget[] {
   return libraryCards('Widgets', search).filter(
     (item): item is LibraryWidget => item.kind === 'Widgets' && canvasBoxOf(item) !== undefined,
   )
+}
+
+/** What can be added to a scene: also the parts of a card that have boxes of their own, such as a giveaway's wheel. */
+export function sceneWidgets(search = ''): LibraryWidget[] {
+  const hasBox = (item: LibraryItem): item is LibraryWidget => item.kind === 'Widgets' && item.canvasId !== undefined
+  return libraryWidgets(search).flatMap((card) => [card, ...libraryParts(card).filter(hasBox)])
 }
 
 export function firstSentence(text: string): string {

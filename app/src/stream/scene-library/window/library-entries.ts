@@ -1,4 +1,4 @@
-import { libraryWidgets } from '../../../guide/feature-library/library-cards.ts'
+import { sceneWidgets } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf } from '../../../guide/feature-library/library-item.ts'
 import { shownMedia } from '../../overlay-projects/layout-items.ts'
 import { matchesQuery } from '../library-entry.ts'
@@ -33,7 +33,7 @@ export function libraryEntries(
     case 'effects':
       return filterSceneLibrary(catalogue.effects, tab, words, chip).map((effect) => () => effectCard(effect, options))
     case 'widgets':
-      return libraryWidgets(words)
+      return sceneWidgets(words)
         .filter((item) => options.widgets.find(canvasBoxOf(item)!))
         .map((item) => () => widgetCard(item, options))
     case 'media':
