@@ -28,6 +28,7 @@ export const crowdWidget = placedWidget({
   needsApp: true,
   create({ stage, panel, keepFree }) {
     panel.id = 'viewer-tavrins-output'
+    panel.classList.add('bare')
     const card = element('p', { class: 'panel tavrinHelp', hidden: true })
     panel.append(card)
     const crowd = createCrowdStage(panel)

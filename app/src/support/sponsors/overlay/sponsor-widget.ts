@@ -28,6 +28,8 @@ export const sponsorWidget = placedWidget({
   lettersAcross: 30,
   sampled: true,
   create({ stage, panel, redraw, keepFree }) {
+    // The banner inside has the panel's look; artwork has its own.
+    panel.classList.add('bare')
     const portrait = stage.format === 'portrait'
     let offset = 0
     /** The sponsor that the creator is editing, beside this preview. */
