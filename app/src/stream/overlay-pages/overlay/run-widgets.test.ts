@@ -79,3 +79,15 @@ test('a widget drops what it has of a feature that is switched off, and everythi
   expect(asked[0]).toContain('live=creator&live=modules&live=wheel')
   expect(heard).toEqual([1, [true, false], 2, [true, true], 3])
 })
+
+test.each([
+  ['on stream', '', true],
+  ['in a preview, whose samples nothing brings back', '?preview=1', false],
+])('a widget clears what it shows when the app is silent: %s', async (_where, address, clears) => {
+  history.replaceState(null, '', `/browser/foreground/live${address}`)
+  vi.stubGlobal('fetch', async () => new Response('', { status: 503 }))
+  const lost = vi.fn()
+  runWidgets([{ live: ['modules'], create: () => ({ update() {}, show() {}, lost, dispose() {} }) }])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(lost.mock.calls.length > 0).toBe(clears)
+})

@@ -96,7 +96,8 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
     },
     lost() {
       said.clear()
-      each((widget) => widget.lost())
+      // A preview's samples are shown once, and nothing of them has to leave.
+      if (!stage.preview) each((widget) => widget.lost())
     },
   })
   const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
