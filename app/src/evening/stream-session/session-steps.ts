@@ -16,6 +16,7 @@ export const endSteps = [
   'goals',
   'games',
   'chat',
+  'attention',
   'compact-live',
   'after-stream',
 ] as const

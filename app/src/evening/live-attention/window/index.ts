@@ -3,6 +3,7 @@ import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { pageStorage, sparingly } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import {
   type AttentionKind,
   type AttentionMatcher,
@@ -12,6 +13,7 @@ import {
   pruneLiveAttention,
   resolveLiveAttention,
   sameLiveAttention,
+  settleSmallSupporters,
   upsertLiveAttention,
   withoutFormerQuestions,
 } from '../live-attention.ts'
@@ -41,6 +43,7 @@ export interface LiveAttention {
 export function mountLiveAttention(
   shell: Shell,
   live: Pick<LiveScreen, 'place'>,
+  stream: Pick<MountedStreamSession, 'atEnd'>,
   storage: PageStorage = pageStorage(),
 ): LiveAttention {
   let scope = ''
@@ -79,13 +82,15 @@ export function mountLiveAttention(
   })
   card.render(items)
   live.place('attention', card.root)
+  // Nobody can greet them on stream any more. The report names them.
+  stream.atEnd('attention', () => resolveAttentionWhere(({ kind }) => kind === 'raid' || kind === 'supporter'))
 
   return {
     get liveAttentionItems() {
       return items
     },
     addLiveAttention(report) {
-      items = pruneLiveAttention(upsertLiveAttention(items, report))
+      items = pruneLiveAttention(settleSmallSupporters(upsertLiveAttention(items, report)))
       saveSoon()
       drawReports()
     },

@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers())
 function mount() {
   const told: Announcement[] = []
   const { shell, push: show } = openFakeWindow()
-  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
+  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), { atEnd() {} }, memoryStorage())
   show({ paired: true, creatorId: 'ada' })
   const state = { mayAnnounce: true, settings: normalizeInteractionSettings({}) }
   let hear: (news: DirectGiftNews) => void = () => {}
