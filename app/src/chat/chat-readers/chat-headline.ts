@@ -2,6 +2,7 @@ import type { BridgeStatus } from '../../base/core/status.ts'
 import {
   chatAccessOff,
   chatsBeingRead,
+  chatsHeldUp,
   chatsInWords,
   lostChatsHeadline,
   missingChatsHeadline,
@@ -13,13 +14,13 @@ export function chatHeadline(status: BridgeStatus | undefined): string {
   if (status && !status.paired) return 'Not connected'
   if (status && chatAccessOff(status)) return 'Chat is switched off'
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
-  const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  const lost = awake.filter((platform) => readerHealth[platform]?.state === 'unavailable')
-  if (lost.length > 0) return lostChatsHeadline(lost)
+  const heldUp = chatsHeldUp({ activePlatforms, readerHealth })
+  if (heldUp.length > 0) return lostChatsHeadline(heldUp)
   const missing = status && missingChatsHeadline(status)
   if (missing) return missing
   const read = chatsBeingRead({ activePlatforms, readerHealth })
   if (read.length > 0) return `Reading ${chatsInWords(read)}`
+  const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
   if (awake.length > 0) return 'Connecting to your chats'
   return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'
 }

@@ -28,6 +28,17 @@ export function chatsMissing({
   })
 }
 
+/** Chats whose readers run, but wait for the creator: to let them in again, or to sign in to TikTok. */
+export function chatsHeldUp({
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  return activePlatforms.filter((platform) => {
+    const health = readerHealth[platform]
+    return health?.state === 'unavailable' && !waitsForStream(health)
+  })
+}
+
 /** What the readers that the creator started wait for before any of them reads, in a word; empty once one does. */
 export function chatsAwaited(
   status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,

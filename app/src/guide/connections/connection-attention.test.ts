@@ -58,6 +58,19 @@ test('a reader in trouble is one item with its newest sentence, and one note unt
   expect([open(), reports(), titles()]).toEqual([[], 2, ['Kick chat unavailable', 'Kick chat recovered']])
 })
 
+test('TikTok asks for the creator too, though only this computer knows of it', () => {
+  const { sync, open } = evening()
+  const tiktok = { state: 'unavailable', detail: 'Sign in.', lastMessageAt: '' } as const
+  const set: Partial<BridgeStatus> = {
+    wantedPlatforms: ['tiktok'],
+    directTikTok: { ...quietStatus().directTikTok, handle: 'nina' },
+  }
+  sync({ ...set, readerHealth: { tiktok } })
+  expect(open()).toMatchObject([{ platform: 'tiktok', priority: 'urgent' }])
+  sync({ ...set, readerHealth: { tiktok: { ...tiktok, state: 'waiting' } } })
+  expect(open()).toEqual([])
+})
+
 test('a lost service is told once, and only of a connected computer', () => {
   const { sync, kick, open, titles } = evening()
   kick('waiting')

@@ -1,5 +1,6 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
+import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
@@ -30,7 +31,7 @@ const needy: readonly (ChatReaderState | undefined)[] = ['off', 'reconnecting', 
 const keyOf = (platform: PlatformId) => `connection:${platform}`
 
 /**
- * Keeps the creator's inbox in step with the service and with the reader of every linked platform while a stream runs.
+ * Keeps the creator's inbox in step with the service and with the reader of every platform while a stream runs.
  * Answers `syncConnectionAttention`, which takes every snapshot.
  */
 export function createConnectionAttention(options: ConnectionAttentionOptions): (status: BridgeStatus) => void {
@@ -105,9 +106,10 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     // While the computer itself isn't connected, no platform can be mended, and the whole window says so.
     if (!options.sessionActive() || !status.paired) return forget()
     syncService(status)
-    for (const platform of status.connectedPlatforms) syncReader(platform, status)
+    const platforms = availableChatPlatforms(status.connectedPlatforms, status)
+    for (const platform of platforms) syncReader(platform, status)
     for (const platform of readers.keys()) {
-      if (status.connectedPlatforms.includes(platform)) continue
+      if (platforms.includes(platform)) continue
       resolve(keyOf(platform))
       readers.delete(platform)
     }

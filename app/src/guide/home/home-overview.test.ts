@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type BridgeStatus, type ChatReaderHealth, quietStatus } from '../../base/core/status.ts'
+import { toldOf } from '../../chat/tiktok-live/reader-states.ts'
 import { creatorSetupNeeds, homeHeadline } from './home-overview.ts'
 
 const online: BridgeStatus = {
@@ -34,6 +35,13 @@ test.each<[string, Partial<BridgeStatus>]>([
       wantedPlatforms: ['twitch'],
       platformHealth: { kick: { authorization: 'reconnect_needed' } },
       readerHealth: { twitch: { ...reads, state: 'reconnecting' } },
+    },
+  ],
+  [
+    'TikTok chat needs a look',
+    {
+      activePlatforms: ['twitch', 'tiktok'],
+      readerHealth: { twitch: reads, tiktok: { ...reads, state: 'unavailable', detail: toldOf('sign-in').line } },
     },
   ],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],

@@ -4,6 +4,7 @@ import {
   chatAccessAdvice,
   chatAccessOff,
   chatsBeingRead,
+  chatsHeldUp,
   chatsInWords,
   chatsMissing,
   lostChatsHeadline,
@@ -60,6 +61,10 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     const others = read.length > 0 ? ` ${platformList(read)} ${read.length === 1 ? 'is' : 'are'} still being read.` : ''
     return { headline: lostChatsHeadline(lost), copy: `${accessLost(lost)}.${others}` }
   }
+  const heldUp = chatsHeldUp(status)
+  if (heldUp.length > 0) {
+    return { headline: lostChatsHeadline(heldUp), copy: status.readerHealth[heldUp[0]!]!.detail }
+  }
   const headline = missingChatsHeadline(status)
   if (headline) {
     const missing = chatsMissing(status)
@@ -115,6 +120,9 @@ export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number)
     route: 'connections',
     action: `Reconnect ${platformNames[platform]}`,
   }))
+  if (chatsHeldUp(status).includes('tiktok')) {
+    needs.push({ label: lostChatsHeadline(['tiktok']), route: 'connections', action: 'Set up TikTok' })
+  }
   if (chatAccessOff(status)) {
     needs.push({ label: 'Chat access is off', route: 'community', action: 'Open Audience & Chat' })
   }
