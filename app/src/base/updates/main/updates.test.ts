@@ -179,8 +179,9 @@ test('a download that nobody has asked for makes room for a stream, and goes on 
   run.updates.opened()
   await vi.waitFor(() => expect(asked).not.toEqual([]), 10_000)
   world.readers = ['kick']
-  await reads(run, 'Update available')
-  expect(run.core.status.status()).toMatchObject({ updateInProgress: false, updateFailureDetail: '' })
+  // The download itself begins under these words.
+  await vi.waitFor(() => expect(run.core.status.status().updateInProgress).toBe(false), 10_000)
+  expect(run.core.status.status()).toMatchObject({ updateStatus: 'Update available', updateFailureDetail: '' })
   world.readers = []
   await vi.advanceTimersByTimeAsync(15 * 60_000)
   await reads(run, 'Ready for next launch')
