@@ -36,7 +36,7 @@ const suggestedRoutes = [
   'account-profile',
 ]
 
-/** Earlier names of pages stay here, so that they still find the same page. */
+/** What creators call a page's matters elsewhere. Earlier names stay here too, so that they still find the same page. */
 const routeWords: Readonly<Record<string, readonly string[]>> = {
   connections: ['connect platforms', 'Twitch', 'TikTok', 'YouTube', 'Kick', 'Rumble', 'repair'],
   'overlay-editor': ['overlays', 'design', 'canvas', 'layout', 'portrait', 'landscape', 'camera'],
@@ -69,7 +69,11 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
     'Meld',
     'source links',
   ],
+  broadcast: ['stream key', 'server', 'destination', 'multistream', 'bitrate', 'encoder', 'webcam', 'recording'],
+  community: ['ban', 'timeout', 'VIP'],
   'chat-automation': ['moderation', 'filter', 'links', 'blocked words'],
+  'account-appearance': ['dark mode'],
+  'account-devices': ['moderators'],
   'account-security': ['sign out', 'log out', 'login', 'password'],
   'advanced-overview': ['Reliability Center', 'support', 'help', 'diagnostics', 'support report'],
 }
