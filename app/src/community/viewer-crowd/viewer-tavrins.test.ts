@@ -144,6 +144,21 @@ test('five hundred chatters in a minute neither overfill nor empty the stage', (
   expect(names()).toHaveLength(3)
 })
 
+test('who asks for a place on a full stage takes that of a viewer who has long been quiet, never the creator’s', () => {
+  crowd.configure(tavrinSettings({ maximum: 3 }))
+  say('Host', '!tavrin', { roles: ['broadcaster'] })
+  say('gone', '!tavrin fox')
+  now += 4 * MINUTE
+  say('here', '!tavrin owl')
+  say('new', '!tavrin')
+  expect(names()).toEqual(['Host', 'gone', 'here'])
+  now += 2 * MINUTE
+  say('talks', 'hello')
+  expect(names()).toEqual(['Host', 'gone', 'here'])
+  say('new', '!tavrin')
+  expect(names()).toEqual(['Host', 'here', 'new'])
+})
+
 test('names are shown whole, without what would turn the words around them', () => {
   const face = '\u{1f98a}'
   say('a', 'hi', { authorDisplayName: `\u0007${face.repeat(101)}` })

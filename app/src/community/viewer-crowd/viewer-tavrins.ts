@@ -180,7 +180,7 @@ export class ViewerTavrins {
   /** `asked`: what the viewer wants to look like; without it, they only talked. */
   #join(key: string, line: CrowdLine, asked?: Partial<TavrinLook>): OnStage | undefined {
     const now = this.#now()
-    if (!this.#makeRoom(asked ? 0 : QUIET)) return undefined
+    if (!this.#makeRoom(asked !== undefined)) return undefined
     const returning = this.#returning.get(key)
     this.#returning.delete(key)
     const { elapsed, lastSeen, ...remembered } = this.#looks.get(key) ?? { character: tavrinDefaultFor(key) }
@@ -200,20 +200,25 @@ export class ViewerTavrins {
     return member
   }
 
-  /** On a full stage, whoever is leaving goes at once, or else who only talked and has been quiet for so long. */
-  #makeRoom(quiet: number): boolean {
+  /**
+   * On a full stage, whoever is leaving goes at once, or else who only talked. Somebody who asks also takes the place of a
+   * viewer who had asked and may long be gone.
+   */
+  #makeRoom(asks: boolean): boolean {
     if (this.#stage.size < this.#settings.maximum) return true
     const now = this.#now()
+    const isQuiet = ({ spokeAt }: OnStage) => now - spokeAt >= QUIET
     const key =
       this.#quietest(({ leavingAt }) => leavingAt !== undefined) ??
-      this.#quietest(({ byItself, spokeAt }) => byItself && now - spokeAt >= quiet)
+      this.#quietest((member) => member.byItself && (asks || isQuiet(member))) ??
+      this.#quietest((member, viewer) => asks && viewer !== creatorTavrinKey && isQuiet(member))
     if (key) this.#remove(key)
     return key !== undefined
   }
 
-  #quietest(mayGo: (member: OnStage) => boolean): string | undefined {
-    const [first] = [...this.#stage].filter(([, member]) => mayGo(member)).sort(([, a], [, b]) => a.spokeAt - b.spokeAt)
-    return first?.[0]
+  #quietest(mayGo: (member: OnStage, key: string) => boolean): string | undefined {
+    const going = [...this.#stage].filter(([key, member]) => mayGo(member, key))
+    return going.sort(([, a], [, b]) => a.spokeAt - b.spokeAt)[0]?.[0]
   }
 
   /** Applies what time has brought about. */

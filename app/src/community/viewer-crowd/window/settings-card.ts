@@ -45,7 +45,7 @@ export function createSettingsCard(desk: CrowdDesk): HTMLElement {
     inactivityMinutes: createNumberField('Minutes of silence after which they leave', {
       least: 0,
       most: 120,
-      help: 'With 0 they stay all evening.',
+      help: 'With 0 they stay all evening, unless the stage is full and somebody asks for a place.',
     }),
     growthEnabled: createToggleField('They grow while they stay'),
     grows0: minutes('Body after'),
