@@ -1,7 +1,7 @@
 import { isRecord, list, text } from '../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatRole } from '../../base/core/service-contract.ts'
-import { chatRoles, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { chatRoles, MOST_STREAM_LINES, shownRole, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
 import { shownName } from '../chat-rules/shown-name.ts'
 
 /** The name under which output pages ask for the stream's chat. */
@@ -19,19 +19,12 @@ export interface ChatWidgetLine {
   emotes?: unknown
 }
 
-export function chatWidgetLine({
-  id,
-  platform,
-  roles = [],
-  message,
-  emotes,
-  ...sender
-}: TavrinChatMessage): ChatWidgetLine {
+export function chatWidgetLine({ id, platform, message, emotes, ...sender }: TavrinChatMessage): ChatWidgetLine {
   return {
     id,
     platform,
     authorName: shownName(sender),
-    role: chatRoles.find((role) => roles.includes(role)),
+    role: shownRole(sender),
     message,
     emotes,
   }

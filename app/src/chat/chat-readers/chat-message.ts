@@ -38,6 +38,8 @@ export interface ChatLine extends Partial<ChatMessage> {
   authorDisplayName?: string
   identityVerified?: boolean
   automationAllowed?: boolean
+  /** Written under a handle of the creator's own. It gives no rights, but they aren't a viewer of theirs. */
+  fromCreator?: boolean
 }
 
 /** A line as the main window gets it, with the assistant's profile and what the chat rules found in it. */
@@ -59,6 +61,11 @@ export const MOST_STREAM_LINES = 12
 export type ChatModerationEvent = ChatRemoval & {
   /** Whose words went; added here, where it is known who wrote lately. */
   viewer?: RemovedViewer
+}
+
+/** The highest standing of whoever wrote a line, as it is shown beside their name. */
+export function shownRole({ roles = [], fromCreator }: Pick<ChatLine, 'roles' | 'fromCreator'>): ChatRole | undefined {
+  return fromCreator ? 'broadcaster' : chatRoles.find((role) => roles.includes(role))
 }
 
 function optionalText(value: unknown, most: number): string | undefined {

@@ -18,6 +18,7 @@ export function isSenderIn(names: unknown, { authorName, authorUsername }: Sende
 }
 
 /** Whether the creator wrote it themselves: they aren't judged, greeted or answered. */
-export function isFromCreator({ roles }: { roles?: readonly string[] }): boolean {
+export function isFromCreator({ roles, fromCreator }: { roles?: readonly string[]; fromCreator?: boolean }): boolean {
+  if (fromCreator) return true
   return Array.isArray(roles) && (roles.includes('broadcaster') || roles.includes('owner'))
 }

@@ -64,5 +64,13 @@ test('what the creator writes to all chats stands on stream once, and what viewe
     }
     recent.add(line as TavrinChatMessage)
   }
+  const onTikTok = {
+    id: 'end tiktok',
+    platform: 'tiktok',
+    authorName: 'nina',
+    fromCreator: true,
+    message: 'Desert wins.',
+  }
+  recent.add(onTikTok as TavrinChatMessage)
   expect(shown()).toEqual(['hi twitch', 'end twitch', 'hi kick', 'hi youtube'])
 })

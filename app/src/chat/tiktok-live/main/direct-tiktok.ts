@@ -56,6 +56,7 @@ export class DirectTikTok implements TikTokReader {
       state: this.state,
       deliver: (line) => this.#readers.deliver(line),
       running: () => this.#running,
+      isOwnAccount: (handle) => this.#isOwnAccount(handle),
     })
     this.#session = new DirectSession({
       site,
@@ -82,6 +83,12 @@ export class DirectTikTok implements TikTokReader {
 
   get #running(): boolean {
     return this.#parts.chat.activePlatforms.includes('tiktok')
+  }
+
+  /** The channel that is read, or the account that writes there for the creator, which may be another one. */
+  #isOwnAccount(handle: string): boolean {
+    const own = [this.#parts.core.settings.saved?.tiktokDirectHandle, this.controls.account]
+    return handle !== '' && own.some((name) => name?.toLowerCase() === handle.toLowerCase())
   }
 
   switching(): boolean {
@@ -238,6 +245,7 @@ export class DirectTikTok implements TikTokReader {
     if (readingEnded(state)) {
       this.#readers.setRunning(false)
       this.news.forget()
+      this.controls.account = ''
     }
     const { health, line } = toldOf(state)
     this.#readers.setHealth(health, line)

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import type { DirectTikTokControlResult } from '../bridge.ts'
 import type { PageControl } from '../page-bridge.ts'
 import { createFakeDirectTikTok, type FakeDirectTikTok } from './fake-direct-tiktok.ts'
@@ -47,6 +49,19 @@ test('nothing is sent as another account, after a stop, or when it is too long',
   const check = () => void readers.stopTavrinChat('tiktok')
   await expect(send({ check })).rejects.toThrow('Your TikTok setup changed. Nothing was sent.')
   expect(sends(done)).toBe(0)
+})
+
+test('the creator is no viewer of theirs: neither on their channel nor as the account that writes for them', async () => {
+  const fake = await open(() => ({ ok: true }))
+  const page = fake.page()
+  const write = (handle: string) => page.rows(page.line('How are you all doing?', { handle }))
+  const own = () => fake.core.valuesOf(chatReadersBridge.onChatMessage).map(isFromCreator)
+  page.answer = () => ({ ...able, actor: 'ada.team' })
+  for (const handle of ['Ada.Live', 'ada.team', 'ben']) write(handle)
+  expect(own()).toEqual([true, false, false])
+  await fake.readers.send({ platform: 'tiktok', message: 'hi' })
+  for (const handle of ['ada.team', 'ben']) write(handle)
+  expect(own().slice(3)).toEqual([true, false])
 })
 
 test('acts on the author of the message, for the creator in force alone', async () => {

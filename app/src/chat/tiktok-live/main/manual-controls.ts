@@ -53,6 +53,8 @@ function normalizeResult(value: unknown): DirectTikTokControlResult {
 /** What the creator does on TikTok, as the account that is signed in on its page. Nothing is ever done twice by itself. */
 export class ManualControls {
   readonly #parts: ManualControlsOptions
+  /** The one that was signed in when it was last looked; empty before. */
+  account = ''
 
   constructor(parts: ManualControlsOptions) {
     this.#parts = parts
@@ -80,7 +82,9 @@ export class ManualControls {
     }
     // Without an answer nobody knows whether it was done.
     const answer = await ask({ ask: 'control', control, host: bundleHost, bundles: bundles() }).catch(() => undefined)
-    return normalizeResult(answer)
+    const result = normalizeResult(answer)
+    if (wanted === 'probe') this.account = result.actor ?? ''
+    return result
   }
 
   /** Sends one line after making sure of the account; what goes wrong is thrown as a sentence for the creator. */

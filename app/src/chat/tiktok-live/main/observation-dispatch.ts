@@ -22,6 +22,7 @@ export interface DispatchOptions {
   deliver(line: ChatLine): void
   /** TikTok is being read for this creator. */
   running(): boolean
+  isOwnAccount(handle: string): boolean
 }
 
 /** Hands on what the reader observed, each new thing once. */
@@ -97,11 +98,11 @@ export class ObservationDispatch implements News {
   }
 
   #line(kind: 'chat' | 'arrival', row: DirectTikTokChatRow): void {
-    const { core, state, deliver } = this.#parts
+    const { core, state, deliver, isOwnAccount } = this.#parts
     const line = directChatDisplay(row)
     if (!line || !this.#gate.admit(core.account.creatorId, kind, row).fresh) return
     if (line.authorHandle) keepNewest(this.#authors, line.id, line.authorHandle, MOST_AUTHORS)
-    deliver(line)
+    deliver({ ...line, ...(isOwnAccount(line.authorHandle ?? '') && { fromCreator: true }) })
     if (kind === 'arrival') {
       void this.joins.tell(row)
       return

@@ -10,18 +10,17 @@ import {
   type StatusLine,
   setAttribute,
 } from '../../../../base/page-tools/window/index.ts'
-import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
+import { shownRole, type TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
 import type { ShownChat } from './shown-chat.ts'
 
-/** The most telling role first; one badge a row says enough. */
-const roleNames: readonly [ChatRole, string][] = [
-  ['broadcaster', 'Creator'],
-  ['owner', 'Creator'],
-  ['moderator', 'Mod'],
-  ['vip', 'VIP'],
-  ['subscriber', 'Sub'],
-]
+const roleNames: Readonly<Record<ChatRole, string>> = {
+  broadcaster: 'Creator',
+  owner: 'Creator',
+  moderator: 'Mod',
+  vip: 'VIP',
+  subscriber: 'Sub',
+}
 
 export type QuickAction = 'delete' | 'timeout'
 
@@ -71,11 +70,11 @@ export function createRowLine(): StatusLine {
 /** One message as the creator sees it. Names and text are isolated, so that no writing direction spills over. */
 export function createChatRow({ message, mark }: ShownChat): HTMLElement {
   const shown = chatDisplayMessage(message)
-  const { platform, id, roles = [], action, authorName } = shown
+  const { platform, id, action, authorName } = shown
   const row = blank.cloneNode(true) as HTMLElement
   const badge = row.querySelector<HTMLElement>('.badge')!
   const [name, words] = row.querySelectorAll<HTMLElement>('bdi') as unknown as [HTMLElement, HTMLElement]
-  const role = roleNames.find(([known]) => roles.includes(known))
+  const role = shownRole(shown)
   const arrived = isViewerArrival(message)
 
   row.dataset.platform = platform
@@ -85,7 +84,7 @@ export function createChatRow({ message, mark }: ShownChat): HTMLElement {
   badge.textContent = mark === 'assistant' ? 'Tavrin' : platformNames[platform]
   name.textContent = authorName
   name.title = authorName
-  if (role) name.after(' ', element('span', { class: 'badge', 'data-role': role[0], text: role[1] }))
+  if (role) name.after(' ', element('span', { class: 'badge', 'data-role': role, text: roleNames[role] }))
   words.className = arrived || action ? 'chatText chatDeed' : 'chatText'
   if (arrived) words.textContent = 'joined'
   else appendChatDisplay(words, shown)
