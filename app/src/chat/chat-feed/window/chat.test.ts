@@ -321,7 +321,7 @@ test('one line goes to several chats, each says how it went, and the text is hel
   expect(send.disabled).toBe(false)
   write('Welcome!')
   vi.advanceTimersByTime(120_001)
-  expect(send.disabled).toBe(false)
+  expect([send.disabled, textOf('#broadcastResult')]).toEqual([false, ''])
   send.click()
   await settled()
   await say({ id: 'own', message: 'Welcome!' })

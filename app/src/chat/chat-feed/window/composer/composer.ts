@@ -75,7 +75,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
 
   const account = createTikTokAccount(syncChatComposer)
   let owner = ''
-  const sending = new MessageSending({ sendChatResponse: parts.sendChatResponse, released: syncChatComposer })
+  const sending = new MessageSending({ sendChatResponse: parts.sendChatResponse, released: endHold })
   /** The result line already says why the text is held. */
   let explained = false
 
@@ -129,6 +129,12 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     setFlag(text, 'disabled', sending.underWay || !status.creator || isChanging())
     setFlag(send, 'disabled', sending.underWay || trouble !== '' || text.value.trim() === '')
     setText(send, sending.underWay ? 'Sending…' : 'Send to all')
+  }
+
+  /** What the result says of the hold is no longer true, and the chat needs its room. */
+  function endHold(): void {
+    setText(result, '')
+    syncChatComposer()
   }
 
   function resetChatComposerScope(creator: string): void {
