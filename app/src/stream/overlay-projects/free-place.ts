@@ -142,6 +142,10 @@ export function insidePicture(xPercent: number, widthPercent: number): number {
   return Math.max(across[0]!, Math.min(xPercent, across.at(-1)!))
 }
 
+/** The crowd wears no design, and a ticker belongs at the edge even where its own design then touches others. */
+const standClose = (newcomer: Box, other: Box) =>
+  newcomer.id === 'ticker' || newcomer.id === 'tavrins' || other.id === 'tavrins'
+
 export interface FreePlace {
   placement: OverlayStudioWidgetPlacement
   /** How far that is from what the newcomer would like. */
@@ -188,7 +192,9 @@ export function freePlace(
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
   const obstacles = standing.map((area) => widened(area, GAP, GAP))
-  const dressed = standing.map((area) => withRoom(area, layout))
+  const dressed = standing.map((area, at) =>
+    standClose(newcomer, taken[at]!) ? obstacles[at]! : withRoom(area, layout),
+  )
   const among = (areas: readonly Area[], area: Area) => areas.reduce((sum, other) => sum + shared(area, other), 0)
   if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const over = game && areaOf(game, format)

@@ -81,8 +81,12 @@ test('on a wide picture nothing stands in front of the crowd’s heads, whoever 
   expect(others.map((box) => shared(areaOf(box, 'landscape'), crowd))).toEqual(others.map(() => 0))
 })
 
-const shownInTurn = (canvasFormat: 'landscape' | 'portrait', ids: readonly OverlayStudioWidgetId[]) => {
-  let layout = projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat]
+const shownInTurn = (
+  canvasFormat: 'landscape' | 'portrait',
+  ids: readonly OverlayStudioWidgetId[],
+  fields: object = {},
+) => {
+  let layout = { ...projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat], ...fields }
   for (const id of ids) layout = { ...layout, ...withWidgetShown(layout, id, true) }
   return layout
 }
@@ -101,4 +105,15 @@ test('on a wide picture a fundraiser stands where no alert hides it, also beside
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
   expect(shared(area('charity'), area('alert', { heightPercent: 40 }))).toBe(0)
+})
+
+test('on a tall picture no theme drives the ticker from the lower edge, or a poll beside the crowd into a corner', () => {
+  const places = (fields?: object) => {
+    const { widgets } = shownInTurn('portrait', ['tavrins', 'poll', 'ticker'], fields)
+    return ['tavrins', 'poll', 'ticker'].map((id) => widgets.find((box) => box.id === id))
+  }
+  const usual = places()
+  for (const { id } of streamDesignCollections) {
+    expect(places({ design: streamDesignForCollection(id) }), id).toEqual(usual)
+  }
 })
