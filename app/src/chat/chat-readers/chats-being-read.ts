@@ -44,8 +44,10 @@ export function chatsAwaited(
   status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,
 ): string {
   if (status.wantedPlatforms.length === 0 || chatsBeingRead(status).length > 0) return ''
-  const waiting = status.wantedPlatforms.some((platform) => waitsForStream(status.readerHealth[platform]))
-  return waiting ? 'Waiting for stream' : 'Connecting'
+  const health = status.wantedPlatforms.map((platform) => status.readerHealth[platform])
+  // A chat that broke off is missed, whoever else isn't live.
+  if (health.some((reader) => reader?.state === 'reconnecting')) return 'Connecting'
+  return health.some(waitsForStream) ? 'Waiting for stream' : 'Connecting'
 }
 
 /** The creator turned chat access off: the readers run on, but hand no message to anybody. */

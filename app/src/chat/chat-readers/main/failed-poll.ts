@@ -38,6 +38,8 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   })
   const anotherReader = /active on another/i.test(sentence)
   run.authorizationFailures = authorizationFailures
+  // Waiting for a stream is no outage: the first hiccup after an hour of it is a first one.
+  if (unavailable) run.failures = 0
   run.standby ||= anotherReader
 
   const reason = chatPollFailure({

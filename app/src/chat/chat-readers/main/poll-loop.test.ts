@@ -100,6 +100,17 @@ test.each([
   expect(health('youtube')).toMatchObject({ state: 'receiving', stalled: false, diagnostics: { recoveries: 1 } })
 })
 
+test('a hiccup in the moment when the creator goes live costs seconds, however long the reader waited for them', async () => {
+  const { readers, service, shown, health } = await createFakeReaders()
+  const notLive = refuse(409, 'No active YouTube livestream was found.')
+  service['chat/youtube/poll'] = inTurn(...Array(20).fill(notLive), silence, page([line('one')]))
+  await readers.startTavrinChat('youtube')
+  await pass(20 * 15_000)
+  expect(health('youtube')).toMatchObject({ state: 'reconnecting', stalled: false })
+  await pass(3000)
+  expect(shown()).toEqual(['one'])
+})
+
 test('asks to connect the computer after three refusals, and disturbs no other reader', async () => {
   const { readers, service, asked, shown, health } = await createFakeReaders()
   service['chat/twitch/poll'] = notPaired
