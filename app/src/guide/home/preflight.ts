@@ -1,4 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
+import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
 import type { SetupNeed } from './home-overview.ts'
 
 export interface PreflightCheck extends SetupNeed {
@@ -7,13 +8,20 @@ export interface PreflightCheck extends SetupNeed {
   optional: boolean
 }
 
-/** Connected platforms that can tell whether the creator is live, and whose chat can be read where it is wanted. */
+/** Some chats open with the stream, which comes after this check. */
+const readable = ['ready', 'ready_when_live']
+
+/**
+ * Platforms that can tell whether the creator is live, and whose chat can be read where it is wanted. This computer reads
+ * TikTok itself.
+ */
 export function usableStreamingPlatforms(status: BridgeStatus): number {
   const { connectedPlatforms, platformHealth, tavrinProfile } = status
   const readsChat = tavrinProfile?.chatReaderEnabled !== false
-  return connectedPlatforms.filter((platform) => {
-    const { liveDetection, chat } = platformHealth[platform] ?? {}
-    return liveDetection === 'ready' && (!readsChat || chat === 'ready')
+  return availableChatPlatforms(connectedPlatforms, status).filter((platform) => {
+    if (platform === 'tiktok') return status.directTikTok.handle !== ''
+    const { liveDetection, chat = '' } = platformHealth[platform] ?? {}
+    return liveDetection === 'ready' && (!readsChat || readable.includes(chat))
   }).length
 }
 

@@ -47,3 +47,19 @@ test.each<[string, PlatformId[], PlatformId[], string, string]>([
     expect(shown).toEqual([state, button].filter(Boolean))
   },
 )
+
+test('whoever streams on TikTok alone goes on once their username is saved', () => {
+  const record = new SetupRecord()
+  record.choosePlatforms(['tiktok'])
+  const nothing = () => {}
+  const step = createPlatformStep({
+    record,
+    connectComputer: nothing,
+    connectPlatform: nothing,
+    lostPlatforms: () => [],
+    refresh: async () => true,
+  })
+  const status = { ...quietStatus(), paired: true, serverOnline: true }
+  expect(step.obstacle!(status)).not.toBe('')
+  expect(step.obstacle!({ ...status, directTikTok: { ...status.directTikTok, handle: 'nina' } })).toBe('')
+})

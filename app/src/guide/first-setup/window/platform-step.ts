@@ -15,6 +15,7 @@ import {
   type BeginnerPlatformPreset,
   beginnerConnectionProgress,
   beginnerPlatformPresets,
+  platformsSetUp,
 } from '../beginner-platforms.ts'
 import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -80,9 +81,9 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
       show(check, status.paired && record.platforms.length > 0)
       for (const row of rows) row.update(status)
     },
-    obstacle({ paired, connectedPlatforms }) {
-      if (!paired) return CONNECT_FIRST
-      return beginnerConnectionProgress(record.platforms, connectedPlatforms).complete ? '' : PLATFORMS_FIRST
+    obstacle(status) {
+      if (!status.paired) return CONNECT_FIRST
+      return beginnerConnectionProgress(record.platforms, platformsSetUp(status)).complete ? '' : PLATFORMS_FIRST
     },
     hasOwnNext: ({ paired }) => !paired,
     forget() {
@@ -120,11 +121,12 @@ function createPlatformRow(
     update(status: BridgeStatus) {
       const { paired, connectedPlatforms } = status
       const chosen = record.platforms.includes(platform)
-      const connected = connectedPlatforms.includes(platform)
+      const connected = platformsSetUp(status).includes(platform)
       const lost = connected && lostPlatforms(status).includes(platform)
       if (box.checked !== chosen) box.checked = chosen
       if (lost) setState(state, 'bad', 'Needs attention')
-      else setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not connected')
+      else if (connected) setState(state, 'good', connectedPlatforms.includes(platform) ? 'Connected' : 'Set up')
+      else setState(state, 'waiting', 'Not connected')
       setText(connect, `${lost ? 'Reconnect' : 'Connect'} ${label}`)
       show(state, paired && (chosen || connected))
       show(connect, paired && chosen && (!connected || lost))

@@ -1,13 +1,13 @@
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createStateWord, element, type StateName, setState, setText } from '../../../base/page-tools/window/index.ts'
-import { beginnerConnectionProgress } from '../beginner-platforms.ts'
+import { beginnerConnectionProgress, platformsSetUp } from '../beginner-platforms.ts'
 import { beginnerSetupReady, type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { SetupStep } from './setup-step.ts'
 
 export function essentialsOf(record: SetupRecord, status: BridgeStatus): SetupEssentials {
-  const { paired, serverOnline, connectedPlatforms } = status
-  const { complete } = beginnerConnectionProgress(record.platforms, connectedPlatforms)
+  const { paired, serverOnline } = status
+  const { complete } = beginnerConnectionProgress(record.platforms, platformsSetUp(status))
   return { paired, serverOnline, platformsConnected: complete }
 }
 
