@@ -41,11 +41,12 @@ export class CompactPanel {
 
   constructor({ leave, openStreamDetails, endSession }: CompactDeeds) {
     const host = () => element('div', { class: 'compactHost' })
-    const [voice, update, counters, tools, clear, names, clips, clipNews] = Array.from({ length: 8 }, host)
+    const [voice, update, counters, earned, tools, clear, names, clips, clipNews] = Array.from({ length: 9 }, host)
     this.hosts = {
       'speech-pause': voice!,
       'required-update': update!,
       counters: counters!,
+      'earned-giveaways': earned!,
       viewers: this.#viewers,
       chat: this.#chat,
       tools: tools!,
@@ -90,6 +91,7 @@ export class CompactPanel {
       this.#header,
       update,
       counters,
+      earned,
       this.#viewers,
       this.#chat,
       this.#feedback.root,

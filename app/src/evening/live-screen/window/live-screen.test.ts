@@ -41,6 +41,17 @@ test('the chat is on the page that is open, and nowhere twice', async () => {
   expect([where(), live.view]).toEqual(['liveConsoleChat', 'page'])
 })
 
+test('a giveaway that viewers have earned is told beside the game as well', async () => {
+  const { live, open, press } = openLive()
+  const earned = document.createElement('p')
+  live.place('earned-giveaways', earned)
+  open('live')
+  await press('Live Mode')
+  expect(earned.closest('#compactLivePanel')).not.toBeNull()
+  await press('Full app ↗')
+  expect(earned.closest('#liveConsole')).not.toBeNull()
+})
+
 test('a window that can’t be resized keeps everything where it is', async () => {
   const { live, compactMode, open, where, press, shell } = openLive()
   open('live')

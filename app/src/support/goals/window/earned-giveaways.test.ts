@@ -103,6 +103,19 @@ test('a giveaway counts as given once viewers can enter it, also when saving tha
   expect(said.at(-1)).toContain('Cake could not be marked as given')
 })
 
+test('what the creator leaves for later is told again once there is more to give', () => {
+  const { show, notice } = window()
+  notice.provideGiveaway(() => {})
+  show(goalOf('Pie', 23), goalOf('Cake', 11))
+  notice.root.querySelector('button')!.click()
+  expect(notice.root.hidden).toBe(true)
+  show(goalOf('Pie', 24), goalOf('Cake', 11))
+  expect(notice.root.hidden).toBe(true)
+  show(goalOf('Pie', 31), goalOf('Cake', 11))
+  expect(notice.root.textContent).toContain('Pie reached every 10 subs. 3 giveaways to give.')
+  expect(notice.root.textContent).not.toContain('Cake')
+})
+
 test('nothing of a creator’s giveaways reaches the next one', () => {
   const { show, creator, desk, notice, given, buttons } = window()
   const opened: (() => void)[] = []

@@ -30,7 +30,12 @@ const PAUSE = 2_000
 export function createEarnedNotice({ desk, send, say }: EarnedNoticeOptions): EarnedNotice {
   const earned = new EarnedGiveaways()
   const list = element('ul', { class: 'rows' })
-  const root = createCard({ id: 'goalGiveawayNotice', title: 'Giveaways to give' }, list)
+  // It stands over the tools of a small Live screen, and comes back once there is another one to give.
+  const later = createButton('Later', 'quiet', () => {
+    for (const { id } of earned.open) earned.putAside(id)
+    draw()
+  })
+  const root = createCard({ id: 'goalGiveawayNotice', title: 'Giveaways to give', aside: later }, list)
   let start: StartGiveaway | undefined
   let recorded: Promise<void> = Promise.resolve()
 
