@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
+import { areaOf, shared } from '../../stream/overlay-projects/free-place.ts'
+import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
-import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
-import { canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
+import { showsWidget, withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
+import { projectLayout, withFields } from '../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
 import { withCharity } from './charity-sharing.ts'
 
@@ -61,4 +64,29 @@ test.each(canvasFormats)('the fundraiser stays where viewers see it when its don
   })
   expect(placeIn(shown)).toBeDefined()
   expect(placeIn(edit(shown, { donorsShown: true }))).toEqual(placeIn(shown))
+})
+
+/** The usual configuration, with these fields in the wide picture of its open project. */
+function configWith(change: (layout: OverlayStudioFormatLayout) => Partial<OverlayStudioFormatLayout>) {
+  const begun = normalizeOverlayStudioConfig({})
+  const fields = change(projectLayout(begun, 'live', 'landscape'))
+  const scenes = begun.scenes.map((scene) => (scene.id === 'live' ? withFields(scene, 'landscape', fields) : scene))
+  return normalizeOverlayStudioConfig({ ...begun, ...fields, scenes })
+}
+
+test('the fundraiser leaves the invitation to a giveaway in view', () => {
+  const full = configWith((layout) => {
+    const withGoal = { ...layout, ...withWidgetShown(layout, 'goal', true) }
+    return { ...withGoal, ...withWidgetShown(withGoal, 'subathon', true) }
+  })
+  const { widgets } = projectLayout(edit(full, { shown: true }), 'live', 'landscape')
+  const [fundraiser, invitation] = ['charity', 'entry'].map((id) =>
+    areaOf(widgets.find((widget) => widget.id === id)!, 'landscape'),
+  )
+  expect(shared(fundraiser!, invitation!)).toBe(0)
+})
+
+test('switched on, the fundraiser is seen on a project that began empty', () => {
+  const empty = configWith(() => ({ hiddenWidgetIds: [...overlayWidgetIds] }))
+  expect(showsWidget(projectLayout(edit(empty, { shown: true }), 'live', 'landscape'), 'charity')).toBe(true)
 })

@@ -1,7 +1,7 @@
+import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
@@ -35,11 +35,20 @@ export function goalWithPresentation(shared: unknown, there: CharityLayout): Cha
   return normalizeCharityGoal({ ...goal, display })
 }
 
-/** The fields, with a place for what they bring onto the picture. Nothing that stands there moves for it. */
+/** What of a fundraiser is switched on in a layout. */
+function widgetsOf({ charityEnabled, charityGoal }: CharityLayout): ('charity' | 'donor-scroller')[] {
+  const namesDonors = normalizeCharityGoal(charityGoal)?.display?.donorScroller?.enabled
+  return [...(charityEnabled ? (['charity'] as const) : []), ...(namesDonors ? (['donor-scroller'] as const) : [])]
+}
+
+/** The fields, and what they switch on where viewers see it, as if it had been added in the editor. */
 function withPlaces(layout: OverlayStudioFormatLayout, fields: CharityFields): Partial<OverlayStudioFormatLayout> {
-  const standing = withAllPlaced(layout)
-  const { widgets } = withAllPlaced({ ...standing, ...fields })
-  return widgets === standing.widgets ? fields : { ...fields, widgets }
+  const before = widgetsOf(layout)
+  const brought = widgetsOf({ ...layout, ...fields }).filter((id) => !before.includes(id))
+  if (brought.length === 0) return fields
+  let shown = layout
+  for (const id of brought) shown = { ...shown, ...withWidgetShown(shown, id, true) }
+  return { ...fields, widgets: shown.widgets, hiddenWidgetIds: shown.hiddenWidgetIds }
 }
 
 /**
