@@ -70,12 +70,15 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
   const line = createStatusLine()
   const off = element('p', { class: 'help' })
   let drawn: { id: string | undefined; goal: SponsorGoal } | undefined
+  /** The total that the line names. */
+  let said: number | undefined
   const goalOf = () => normalizeSponsorDetails(chosen()?.sponsorDetails).goal
 
   async function move(change: 'add' | 'set', value: number): Promise<void> {
     const sponsor = chosen()
     const goal = goalOf()
     if (!sponsor) return
+    said = undefined
     line.say('Updating the goal total…')
     const input = { action: 'goal', sponsorId: sponsor.id, change, amount: value, unit: goal.unit } as const
     try {
@@ -84,6 +87,7 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
       changed(status)
       const now = status.goals[sponsor.id]?.[goal.unit] ?? 0
       line.say(`Goal total is now ${sponsorGoalAmount(goal, now)}. It updates on stream within a second.`, 'good')
+      said = now
     } catch (error) {
       const why = friendlyBridgeError(error, 'Could not update the total.')
       line.say(`${why} The total was not changed. Check it before trying again.`, 'bad')
@@ -120,6 +124,8 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
       const id = chosen()?.id
       const totals = status?.goals[id ?? ''] ?? { money: 0, orders: 0 }
       if (drawn && drawn.id === id && drawn.goal.unit !== goal.unit) line.say(unitWords(goal, drawn.goal, totals))
+      else if (said !== undefined && said !== totals[goal.unit]) line.say('')
+      if (said !== totals[goal.unit]) said = undefined
       drawn = { id, goal }
       show(root, goal.enabled)
       setText(total, progressWords(goal, totals[goal.unit]))

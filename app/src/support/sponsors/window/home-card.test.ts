@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import type { SponsorControl } from '../bridge.ts'
 import { sponsorIn } from '../sponsor-formats.ts'
 import type { SponsorReport } from '../sponsor-report.ts'
 import { createSponsorsCard } from './home-card.ts'
@@ -45,13 +46,19 @@ async function openCard() {
     [tea]: Promise.withResolvers<SponsorReport>(),
     [hats]: Promise.withResolvers<SponsorReport>(),
   }
+  const totals = { money: 12_000, orders: 0 }
+  const sponsorStatus = async () => ({
+    creatorId: 'ann',
+    goals: { [tea]: { ...totals } },
+    live: false,
+    health: '',
+  })
   const bridge = {
-    sponsorStatus: async () => ({
-      creatorId: 'ann',
-      goals: { [tea]: { money: 12_000, orders: 0 } },
-      live: false,
-      health: '',
-    }),
+    sponsorStatus,
+    async sponsorControl(_creator: string, { amount }: SponsorControl) {
+      totals.money += amount ?? 0
+      return sponsorStatus()
+    },
     sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
   } as unknown as SponsorsBridge
   const card = createSponsorsCard({
@@ -70,7 +77,7 @@ async function openCard() {
     const named = [...card.root.querySelectorAll('button')].filter(({ textContent }) => textContent === name)
     named[at]!.click()
   }
-  return { card, editing, reports, press, text: () => card.root.querySelector('.sponsorResults')!.textContent }
+  return { card, editing, reports, totals, press, text: () => card.root.querySelector('.sponsorResults')!.textContent }
 }
 
 test('the results are those of the chosen sponsor, whoever’s answer comes last', async () => {
@@ -132,6 +139,19 @@ test('a goal that counts something else waits for a new target', async () => {
   expect(goal).toMatchObject({ unit: 'orders', target: 0 })
   expect(card.root.textContent).toContain('total is 0 orders; your $120 total is kept and comes back')
   expect(card.root.textContent).toContain('Goal: set a target')
+})
+
+test('the total that a press has made is named until a moderator moves it on', async () => {
+  const { card, press, totals } = await openCard()
+  await card.load()
+  press('+$25')
+  await vi.waitFor(() => expect(card.root.textContent).toContain('Goal total is now $145.'))
+  await card.load()
+  expect(card.root.textContent).toContain('Goal total is now $145.')
+  totals.money = 20_000
+  await card.load()
+  expect(card.root.textContent).toContain('Total so far: $200 of $500')
+  expect(card.root.textContent).not.toContain('Goal total is now')
 })
 
 /** The field with this label in the chosen sponsor's tabs. */
