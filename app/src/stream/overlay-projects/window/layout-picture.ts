@@ -1,5 +1,6 @@
 import './layout-picture.css'
 import { element } from '../../../base/page-tools/window/index.ts'
+import { type Area, shared } from '../free-place.ts'
 import type { CanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
 
 interface Part {
@@ -22,6 +23,8 @@ const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
   alert: { label: 'Alert', aspect: 8 },
 }
 
+const shapes = { landscape: 16 / 9, portrait: 9 / 16 } as const
+
 /** In pixels, as the style sheet has it. */
 const HEIGHT = 84
 const SMALLEST_LINE = 10
@@ -35,24 +38,45 @@ export interface PictureBox {
   heightPercent?: number
 }
 
-/** A layout's boxes, small enough to compare at a glance. */
-export function createLayoutPicture(format: CanvasFormat, boxes: readonly PictureBox[], label?: string): HTMLElement {
-  const shape = format === 'portrait' ? 9 / 16 : 16 / 9
-  const drawn = Object.entries(parts).flatMap(([id, part]) => {
+interface DrawnPart {
+  id: string
+  label: string
+  /** In percent of the picture. */
+  area: Area
+}
+
+function partsOf(format: CanvasFormat, boxes: readonly PictureBox[]): DrawnPart[] {
+  return Object.entries(parts).flatMap(([id, { label, aspect }]) => {
     const box = boxes.find((known) => known.id === id)
     if (!box) return []
-    const height = box.heightPercent ?? (box.widthPercent * shape) / part.aspect
-    const room = (box.widthPercent / 100) * HEIGHT * shape
-    const legible = (height / 100) * HEIGHT >= SMALLEST_LINE && room >= part.label.length * WIDEST_LETTER
-    const root = element('span', { text: legible ? part.label : '', 'data-part': id })
-    Object.assign(root.style, {
-      left: `${box.xPercent}%`,
-      top: `${box.yPercent}%`,
-      width: `${box.widthPercent}%`,
-      height: `${height}%`,
-    })
-    return [root]
+    const { xPercent: x, yPercent: y, widthPercent: width } = box
+    const height = box.heightPercent ?? (width * shapes[format]) / aspect
+    return [
+      { id, label, area: { left: x - width / 2, right: x + width / 2, top: y - height / 2, bottom: y + height / 2 } },
+    ]
   })
+}
+
+/** Where in its part a label is whole: not under what lies over that part. Nothing where it has no room. */
+function placeOfLabel(
+  { label, area }: DrawnPart,
+  over: readonly DrawnPart[],
+  format: CanvasFormat,
+): string | undefined {
+  const { left, right, top, bottom } = area
+  const wide = (100 * label.length * WIDEST_LETTER) / (HEIGHT * shapes[format])
+  const high = (100 * SMALLEST_LINE) / HEIGHT
+  if (bottom - top < high || right - left < wide) return undefined
+  const middle = { top: (top + bottom - high) / 2, bottom: (top + bottom + high) / 2 }
+  const starts = { center: (left + right - wide) / 2, end: right - wide, start: left }
+  const isWhole = ([, from]: [string, number]) =>
+    over.every((other) => shared({ ...middle, left: from, right: from + wide }, other.area) === 0)
+  return Object.entries(starts).find(isWhole)?.[0]
+}
+
+/** A layout's boxes, small enough to compare at a glance. */
+export function createLayoutPicture(format: CanvasFormat, boxes: readonly PictureBox[], label?: string): HTMLElement {
+  const drawn = partsOf(format, boxes)
   return element(
     'div',
     {
@@ -60,6 +84,18 @@ export function createLayoutPicture(format: CanvasFormat, boxes: readonly Pictur
       'data-format': format,
       ...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': 'true' }),
     },
-    ...drawn,
+    ...drawn.map((part, at) => {
+      const { left, right, top, bottom } = part.area
+      const place = placeOfLabel(part, drawn.slice(at + 1), format)
+      const root = element('span', { text: place ? part.label : '', 'data-part': part.id })
+      Object.assign(root.style, {
+        left: `${left}%`,
+        top: `${top}%`,
+        width: `${right - left}%`,
+        height: `${bottom - top}%`,
+        justifyItems: place ?? '',
+      })
+      return root
+    }),
   )
 }
