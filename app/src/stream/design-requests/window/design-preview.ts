@@ -1,4 +1,3 @@
-import { element, setState } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
@@ -7,16 +6,14 @@ import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placem
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
 import { studioState } from '../../overlay-widgets/studio-state.ts'
-import { createPreviewFrame, previewWords } from '../../overlay-widgets/window/index.ts'
+import { createPreviewFrame, createPreviewState } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { designedFields } from '../designed-fields.ts'
 
 /** Draws drafts of the open project in private; `state` says how the picture stands, `nameOf` what the studio calls an item. */
 export function createDesignPreview({ editing, shell, widgets }: Pick<StudioTools, 'editing' | 'shell' | 'widgets'>) {
-  const state = element('p', { class: 'caption', role: 'status' })
-  const frame = createPreviewFrame(shell.settings.overlayOrigin, (status) =>
-    setState(state, status.state === 'error' ? 'bad' : 'quiet', previewWords(status)),
-  )
+  const state = createPreviewState(() => frame.retry())
+  const frame = createPreviewFrame(shell.settings.overlayOrigin, state.say)
 
   function drawn(scene: OverlayStudioScene): ProjectDraft {
     const { config } = editing
@@ -27,7 +24,7 @@ export function createDesignPreview({ editing, shell, widgets }: Pick<StudioTool
   }
 
   return {
-    state,
+    state: state.root,
     nameOf: (id: OverlayStudioWidgetId): string => widgets.find(id)?.label ?? id,
     render(scene: OverlayStudioScene): HTMLElement {
       frame.show({ project: scene.id, format: scene.canvasFormat, draft: () => drawn(scene) })

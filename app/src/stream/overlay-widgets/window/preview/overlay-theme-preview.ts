@@ -9,7 +9,6 @@ import {
   createSliderField,
   element,
   setFlag,
-  setState,
   setText,
 } from '../../../../base/page-tools/window/index.ts'
 import { overlayStudioThemes, type ProjectLayout } from '../../../overlay-projects/layout-record.ts'
@@ -24,7 +23,7 @@ import type { ProjectDraft } from '../../preview-messages.ts'
 import { showsAsset } from '../../studio-state.ts'
 import { createPreviewDialog } from './preview-dialog.ts'
 import { createPreviewFrame } from './preview-frame.ts'
-import { previewWords } from './preview-words.ts'
+import { createPreviewState } from './preview-state.ts'
 
 export interface LookPreview {
   /** The open project, as it is saved. */
@@ -89,9 +88,9 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
   let alertUntil = 0
   const nameOf = (id: OverlayStudioWidgetId) => widgetLabels[id] ?? id
 
-  const health = element('p', { class: 'caption', role: 'status' })
+  const health = createPreviewState(() => preview.retry())
   const preview = createPreviewFrame(origin, (status) => {
-    setState(health, status.state === 'error' ? 'bad' : 'quiet', previewWords(status))
+    health.say(status)
     ready = status.state === 'ready'
     if (!ready) alertUntil = 0
     showMomentary()
@@ -147,7 +146,7 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
     reset,
   )
   const dialog = createPreviewDialog({
-    ...{ heading, state: health, picture: preview.root },
+    ...{ heading, state: health.root, picture: preview.root },
     controls: [theme.root, itemFields, changes],
     foot: [words, createButton('Close', 'quiet', () => dialog.close()), compare, apply],
   })
