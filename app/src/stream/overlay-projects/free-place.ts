@@ -178,6 +178,8 @@ export interface Neighbours {
   alert?: Box | undefined
   /** Which share of its width it may have, so that others find room beside it. */
   widest?: number
+  /** It stays at its height. Where it would hide something there all along, its cost has no end. */
+  level?: boolean
 }
 
 /**
@@ -187,7 +189,7 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, game, wheel, alert, widest = 1 }: Neighbours,
+  { taken, game, wheel, alert, widest = 1, level = false }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
@@ -208,7 +210,7 @@ export function freePlace(
     const across = range(sized.widthPercent, EDGE.x)
     // At the sides, so that another one fits beside it.
     for (const xPercent of widest < 1 ? [across[0]!, across.at(-1)!] : across) {
-      for (const yPercent of range(height, EDGE.y)) {
+      for (const yPercent of level ? [newcomer.yPercent] : range(height, EDGE.y)) {
         const far = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent) + costs.shrink * lost
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
@@ -216,6 +218,7 @@ export function freePlace(
         const behind = turning ? costs.standBehindWheel * shared(area, turning) : 0
         const under = alerting ? costs.standUnderAlerts * shared(area, alerting) : 0
         const hides = among(obstacles, area)
+        if (level && hides > 0) continue
         const pressed = costs.press * (among(dressed, area) - hides)
         const hurt = costs.coverMiddle * shared(area, middle) + behind + under + costs.hide * hides + pressed
         const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch)

@@ -95,9 +95,11 @@ test.each([
   [['tavrins', 'poll', 'subathon', 'goal']],
   [['poll', 'subathon', 'goal', 'tavrins']],
   [['tavrins', 'charity']],
-] as const)('on a tall picture nothing hides the crowd, which comes with %j', (ids) => {
+  [['poll', 'queue', 'tavrins']],
+] as const)('on a tall picture nothing hides the crowd, which comes with %j and walks along the camera', (ids) => {
   const layout = shownInTurn('portrait', ids)
   const crowd = areaOf(layout.widgets.find(({ id }) => id === 'tavrins')!, 'portrait')
+  expect((crowd.top + crowd.bottom) / 2).toBeGreaterThan(40)
   expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, 'portrait'), crowd) > 0)).toEqual([])
 })
 

@@ -97,18 +97,19 @@ interface Beside {
   avoid?: readonly OverlayStudioWidgetPlacement[]
   wheel?: OverlayStudioWidgetPlacement
   widest?: number
+  level?: boolean
 }
 
 /** Where a box hides nothing that the layout shows, nor the camera. */
 function clearPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
-  { avoid = [], wheel, widest }: Beside = {},
+  { avoid = [], wheel, widest, level = false }: Beside = {},
 ): FreePlace {
   const guide = (name: 'camera' | 'gameplay') =>
     showsWidget(layout, name) ? layout.widgets.filter((widget) => widget.id === name) : []
   const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera'), ...crowdIn(layout)]
-  const neighbours = { game: guide('gameplay')[0], wheel, alert: alertIn(layout), ...(widest && { widest }) }
+  const neighbours = { game: guide('gameplay')[0], wheel, alert: alertIn(layout), level, ...(widest && { widest }) }
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
   const edge = lowerEdge(layout.canvasFormat)
   return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ...edge] })
@@ -123,7 +124,10 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
     return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
   }
   if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
-  return clearPlace(layout, eveningPlacement(id, layout.canvasFormat), beside)
+  const evening = eveningPlacement(id, layout.canvasFormat)
+  // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
+  const onGround = id === 'tavrins' && clearPlace(layout, evening, { ...beside, level: true })
+  return onGround && onGround.cost < Infinity ? onGround : clearPlace(layout, evening, beside)
 }
 
 /** What a giveaway shows for minutes, while it takes entries. */
