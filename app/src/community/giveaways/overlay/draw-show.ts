@@ -76,7 +76,7 @@ export class DrawShow {
     clearTimeout(this.#leaving)
     this.#reveal?.cancel()
     card.hideWinnerCard()
-    root.classList.remove('carded', 'unclaimed')
+    root.classList.remove('carded', 'unclaimed', 'lapsed')
     root.classList.toggle('revealing', !isSoleSurvivor(draw.revealStyle))
     claim.hidden = true
     this.#draw = draw
@@ -136,6 +136,7 @@ export class DrawShow {
     const { root, claim } = this.#box
     const claiming = phase === 'claim'
     if (this.#phase === 'revealing' && phase !== 'revealing') this.#nameWinner(claiming)
+    if (this.#phase === 'claim' && phase === 'ended') root.classList.add('lapsed')
     const told = root.classList.contains('carded') && this.#options.cardSaysHow()
     claim.hidden = !claiming
     if (claiming) claim.textContent = claimWords(remainingSeconds, told)
