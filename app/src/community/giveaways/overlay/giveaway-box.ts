@@ -7,9 +7,11 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createWheelDial, type WheelDial } from './wheel-dial.ts'
+import { wheelRoom } from './wheel-room.ts'
 import { createWinnerCard, type WinnerCard } from './winner-card.ts'
 
 /** How much of the picture's height and width a wheel may take. */
@@ -59,6 +61,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   const words = element('div', { class: 'giveawayWords' }, card.root, host, claim)
   const root = element('div', { class: 'giveawayPlace', hidden: true }, wheel, words)
   stage.canvas.append(root)
+  const takeRoom = wheelRoom.create(stage)
   let centre = ''
   let top = ''
 
@@ -102,7 +105,9 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
       applyWheelArt(state)
     },
     showWheel(shown) {
+      if (wheel.hidden === !shown) return
       wheel.hidden = !shown
+      takeRoom(shown ? () => areaIn(stage.canvas, dial.root) : undefined)
     },
   }
 }

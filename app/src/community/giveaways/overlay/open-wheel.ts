@@ -62,6 +62,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
       if (key === drawn) return
       if (!wheel) {
         stop()
+        box.showWheel(false)
         box.root.hidden = true
         return
       }

@@ -1,5 +1,6 @@
 import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
+import { wheelRoom } from '../../../community/giveaways/overlay/wheel-room.ts'
 import { crowdWidget } from '../../../community/viewer-crowd/overlay/crowd-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
 import { alertRoom } from '../../../support/alerts/overlay/alert-room.ts'
@@ -43,6 +44,7 @@ runWidgets([
   creditsFrameWidget,
   extraLifeWidget,
   alertRoom.widget,
+  wheelRoom.widget,
 ])
 // What alerts celebrate on the other page moves this one too.
 hearStreamMoments()

@@ -35,6 +35,15 @@ export interface SharedRoomOptions {
   className: string
   /** The widgets that never do. */
   staying: readonly string[]
+  /** The share of a widget that has to be covered before it gives way. Without it, any touch will do. */
+  share?: number
+}
+
+/** The share of a box that an area covers. */
+function coveredShare(own: Area, area: Area): number {
+  const across = Math.min(own.right, area.right) - Math.max(own.left, area.left)
+  const down = Math.min(own.bottom, area.bottom) - Math.max(own.top, area.top)
+  return across > 0 && down > 0 ? (across * down) / ((own.right - own.left) * (own.bottom - own.top)) : 0
 }
 
 export interface SharedRoom {
@@ -45,13 +54,12 @@ export interface SharedRoom {
 }
 
 /** Lets something that comes for a while be read alone: widgets that it meets give way, on both pages of a project. */
-export function createSharedRoom({ topic, className, staying }: SharedRoomOptions): SharedRoom {
+export function createSharedRoom({ topic, className, staying, share = 0 }: SharedRoomOptions): SharedRoom {
   function leaveRoom(canvas: HTMLElement, area: Area | undefined): void {
     for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
-      const own = areaIn(canvas, other)
-      const meets =
-        area && own.left < area.right && own.right > area.left && own.top < area.bottom && own.bottom > area.top
-      other.classList.toggle(className, meets === true && !staying.includes(other.dataset.widget ?? ''))
+      const covered = area ? coveredShare(areaIn(canvas, other), area) : 0
+      const leaves = covered > share && !staying.includes(other.dataset.widget ?? '')
+      other.classList.toggle(className, leaves)
     }
   }
 
