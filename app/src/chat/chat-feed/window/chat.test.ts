@@ -482,6 +482,20 @@ test.each<[PlatformId[], string, string, string]>([
   expect([chatHeadline(status), `${state.className}: ${state.textContent}`]).toEqual([headline, word])
 })
 
+test('TikTok that asks for a sign-in offers its setup, and one that waits for the LIVE doesn’t', () => {
+  const { push } = openFakeChat()
+  const setUp = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Set up TikTok')!
+  const offers = (detail: string) => {
+    const tiktok = { state: 'unavailable', detail, lastMessageAt: '' } as const
+    push({ activePlatforms: ['tiktok'], readerHealth: { tiktok } })
+    return !setUp.hidden
+  }
+  expect([offers('Sign in in the Direct TikTok window.'), offers('Waiting for your TikTok LIVE.')]).toEqual([
+    true,
+    false,
+  ])
+})
+
 test('a chat that is still being reached isn’t called read', () => {
   const { push } = openFakeChat()
   const twitch = { state: 'reconnecting', detail: 'Retrying in 3 seconds.', lastMessageAt: '' } as const

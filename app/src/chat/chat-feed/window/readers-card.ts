@@ -66,7 +66,10 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
     const state = createStateWord('quiet', '')
     const button = createButton('', 'secondary', () => void onceAtATime(button, () => press(platform)))
     const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
-    const root = element('li', { class: 'row', hidden: true }, element('div', {}, badge, state), button)
+    // TikTok is signed in to on this computer, which only its own setup can mend.
+    const setUp = createButton(`Set up ${name}`, 'secondary', () => parts.openConnectionControl(platform))
+    const actions = element('div', { class: 'rowActions' }, setUp, button)
+    const root = element('li', { class: 'row', hidden: true }, element('div', {}, badge, state), actions)
     return {
       platform,
       root,
@@ -81,6 +84,7 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
         const lost = waitsForAccess(platform)
         setText(button, lost ? `Reconnect ${name} in Connection Center` : verb)
         setAttribute(button, 'aria-label', lost ? undefined : `${verb} reading ${name} chat`)
+        show(setUp, platform === 'tiktok' && tone === 'bad')
       },
     }
   }
