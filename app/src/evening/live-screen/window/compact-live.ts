@@ -6,6 +6,7 @@ import type { LiveConsole } from './live-console.ts'
 export interface CompactLiveOptions {
   panel: CompactPanel
   console: LiveConsole
+  headerLines: HTMLElement
   /** Makes the window narrow, or what it was before. */
   resize(compact: boolean): Promise<void>
   /** The window has changed: nothing is borrowed by the Live screen any more, or not yet again. */
@@ -42,8 +43,9 @@ export class CompactLive {
   }
 
   #enter(): void {
-    const { panel, console, changed } = this.#options
+    const { panel, console, headerLines, changed } = this.#options
     console.setShown(false)
+    this.#loan.take(headerLines, panel.lines)
     for (const [place, host] of Object.entries(panel.hosts) as [LivePlace, HTMLElement][]) {
       for (const node of console.standingIn(place)) this.#loan.take(node, host)
     }

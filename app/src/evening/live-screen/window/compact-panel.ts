@@ -22,6 +22,8 @@ export class CompactPanel {
   readonly root: HTMLElement
   /** Where each part of the Live screen stands meanwhile. */
   readonly hosts: Partial<Record<LivePlace, HTMLElement>>
+  /** For the header's line: without it, a chat that is lost would look like one in which nobody writes. */
+  readonly lines = element('div', { class: 'compactHost' })
   readonly #header: HTMLElement
   readonly #title = element('h2', { class: 'srOnly', text: 'Live Mode', tabIndex: -1 })
   readonly #speech = element('div', { class: 'compactSpeech', role: 'group', 'aria-label': 'Chat speech controls' })
@@ -89,6 +91,7 @@ export class CompactPanel {
       'section',
       { id: 'compactLivePanel', hidden: true },
       this.#header,
+      this.lines,
       update,
       counters,
       earned,

@@ -60,6 +60,7 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
   const compact = new CompactLive({
     panel,
     console,
+    headerLines: frame.headerLines,
     resize: bridge.compactMode,
     changed(on) {
       navigation.searchControlsOnly(on)

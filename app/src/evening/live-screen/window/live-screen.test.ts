@@ -52,6 +52,17 @@ test('a giveaway that viewers have earned is told beside the game as well', asyn
   expect(earned.closest('#liveConsole')).not.toBeNull()
 })
 
+test('trouble is told beside the game as well', async () => {
+  const { open, press, shell, push } = openLive()
+  shell.provideTrouble(() => 'Twitch chat is not being read.')
+  open('live')
+  await press('Live Mode')
+  push({ paired: true, creatorId: 'ada' })
+  expect(document.querySelector('#compactLivePanel #headerTrouble')?.textContent).toBe('Twitch chat is not being read.')
+  await press('Full app ↗')
+  expect(document.querySelector('#compactLivePanel #headerTrouble')).toBeNull()
+})
+
 test('a window that can’t be resized keeps everything where it is', async () => {
   const { live, compactMode, open, where, press, shell } = openLive()
   open('live')
