@@ -109,6 +109,15 @@ test('names a chat whose reader has to rest, and until when', () => {
   ])
 })
 
+test.each([
+  ['Sign in in the Direct TikTok window, then return to your LIVE.', true],
+  ['Waiting for your TikTok LIVE. Tavrin connects automatically when you go live.', false],
+])('"%s" is trouble: %s', (detail, isTrouble) => {
+  const tiktok = { state: 'unavailable', detail, lastMessageAt: '' } as const
+  const status = { ...online, activePlatforms: ['tiktok' as const], readerHealth: { tiktok } }
+  expect(chatTrouble(status)).toBe(isTrouble ? detail : '')
+})
+
 test('names trouble of the connected platforms only while it can be known', () => {
   const revoked = { platformHealth: { twitch: { authorization: 'reconnect_needed' } } } as const
   const troubles = [{}, revoked, { ...revoked, serverOnline: false }, { ...revoked, connectedPlatforms: [] }].map(

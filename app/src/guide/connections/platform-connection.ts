@@ -3,7 +3,7 @@ import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
 import { availableChatPlatforms, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
-import { chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
+import { chatsHeldUp, chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
 import {
   accessIsLost,
@@ -103,7 +103,11 @@ export function lostPlatforms(status: BridgeStatus): PlatformId[] {
 export function chatTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
   const lost = lostPlatforms(status)
-  if (lost.length === 0) return missingChatsSentence(status) ?? ''
+  if (lost.length === 0) {
+    const [heldUp] = chatsHeldUp(status)
+    // TikTok's reader says itself what the creator has to do on its page.
+    return missingChatsSentence(status) ?? (heldUp ? status.readerHealth[heldUp]!.detail : '')
+  }
   return `${accessLost(lost)}. Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 
