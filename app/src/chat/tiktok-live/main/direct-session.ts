@@ -19,9 +19,12 @@ const FIRST_RETRY = 3 * SECOND
 const LONGEST_RETRY = 5 * MINUTE
 /** A page that shows nothing known so often in a row has changed. */
 const MOST_STALLS = 3
-/** How often it is looked whether the LIVE has begun, and for how long. */
-const LIVE_LOOK = MINUTE
-const LIVE_WAIT = 3 * 60 * MINUTE
+/** A creator who streams elsewhere may go LIVE here late in the evening, and isn't asked to help until then. */
+const LIVE_WAIT = 12 * 60 * MINUTE
+/** How often it is looked whether the LIVE has begun. Each look loads the whole page beside a game. */
+const FIRST_LOOKS = MINUTE
+const LATER_LOOKS = 3 * MINUTE
+const FIRST_HOUR = 60 * MINUTE
 /** A chat that says nothing for so long is opened anew, in case the page no longer hears it; then less and less often. */
 const FIRST_QUIET = 5 * MINUTE
 const LONGEST_QUIET = 40 * MINUTE
@@ -256,13 +259,14 @@ export class DirectSession {
     clearTimeout(this.#pulse)
     this.#interrupted = false
     this.#failures = 0
-    if (performance.now() > this.#waitUntil) {
+    const left = this.#waitUntil - performance.now()
+    if (left < 0) {
       clearTimeout(this.#next)
       if (this.#state !== 'live-wait-ended') this.#tell('live-wait-ended')
       return
     }
     if (this.#state !== 'waiting-for-live') this.#tell('waiting-for-live')
-    this.#later(LIVE_LOOK, () => this.#openRoom())
+    this.#later(LIVE_WAIT - left < FIRST_HOUR ? FIRST_LOOKS : LATER_LOOKS, () => this.#openRoom())
   }
 
   async #signIn(creatorId: string): Promise<string> {

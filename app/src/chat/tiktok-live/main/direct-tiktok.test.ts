@@ -147,7 +147,7 @@ test('saves another channel, and says what is no channel', async () => {
   expect(fake.core.settings.saved?.tiktokDirectHandle).toBe('New.Name')
 })
 
-test('waits for the LIVE for some hours, and again when the creator starts their session', async () => {
+test('waits for the LIVE all evening, and again when the creator starts their session', async () => {
   const fake = await createFakeDirectTikTok()
   await fake.readers.startTavrinChat('tiktok')
   const page = fake.page()
@@ -157,9 +157,10 @@ test('waits for the LIVE for some hours, and again when the creator starts their
     page.shows('offline')
   }
   page.shows('offline')
-  await vi.advanceTimersByTimeAsync(170 * MINUTE)
+  await vi.advanceTimersByTimeAsync(11 * 60 * MINUTE)
+  expect(page.opened.length).toBeLessThan(300)
   expect(state(fake)).toBe('waiting-for-live')
-  await vi.advanceTimersByTimeAsync(20 * MINUTE)
+  await vi.advanceTimersByTimeAsync(70 * MINUTE)
   expect(state(fake)).toBe('live-wait-ended')
   fake.tiktok.attach()
   expect(state(fake)).toBe('waiting-for-live')
