@@ -39,7 +39,12 @@ export function quietAnswers(creatorId = '') {
     standing: 'paused',
     health: '',
   }
-  return { naturalVoices: [], pollAlerts: { events: [], cursor: 0, settings: {} }, goalSetStatus }
+  return {
+    naturalVoices: [],
+    pollAlerts: { events: [], cursor: 0, settings: {} },
+    goalSetStatus,
+    broadcastBrokeOff: false,
+  }
 }
 
 /** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */

@@ -103,9 +103,9 @@ export function createStatusHeader(
   const progressText = element('span', { id: 'headerUpdateProgressText' })
   const progress = element('div', { id: 'headerUpdateProgress' }, progressText, bar)
   const failure = element('p', { id: 'updateFailure', class: 'state bad', role: 'status' })
-  const notesText = element('p', { id: 'updateNotesText' })
-  // Folded, because they can be long, and the header stands above every page.
-  const notes = element('details', { id: 'updateNotes' }, element('summary', { text: 'In this update' }), notesText)
+  // They scroll within two lines: the notes can be long, and the header stands above every page.
+  const notesText = element('p', { id: 'updateNotesText', tabIndex: 0, 'aria-label': 'In this update' })
+  const notes = element('div', { id: 'updateNotes' }, element('b', { text: 'In this update' }), notesText)
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
   const troubleLine = element('p', { id: 'headerTrouble', class: 'state waiting headerNotice', role: 'status' })
   const headerLines = element(
@@ -164,7 +164,8 @@ export function createStatusHeader(
     setAttribute(bar, 'aria-label', status.updateStatus)
 
     setText(notesText, status.updateReleaseNotes)
-    show(notes, updateAvailable && status.updateReleaseNotes !== '')
+    // While the creator streams, the room belongs to the stream, and the update waits anyway.
+    show(notes, updateAvailable && status.updateReleaseNotes !== '' && !view().assistantRunning)
   }
 
   function renderTrouble(status: BridgeStatus): void {

@@ -65,9 +65,9 @@ export function createLooksCard(desk: CrowdDesk, bridge: LooksBridge): HTMLEleme
     element('div', { class: 'actions' }, ...buttons),
     line.root,
     element(
-      'details',
-      { class: 'crowdCommands' },
-      element('summary', { text: 'What viewers can say' }),
+      'section',
+      { class: 'helpSection' },
+      element('h4', { class: 'sectionHeading', text: 'What viewers can say' }),
       ...[help, colors, robots, animals, jobs, styles].map((text) => element('p', { text })),
     ),
   )
