@@ -14,7 +14,7 @@ beforeAll(async () => {
   browser = await openBrowser()
   await app.pair()
   await app.openPage('subathon-output')
-  await press('Place the timer')
+  await press('Put it on your open project')
 })
 afterAll(async () => {
   await browser.close()

@@ -16,7 +16,7 @@ import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'addWidget'>
+  editor: Pick<ProjectEditor, 'createPlace'>
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
   troubles: CounterTroubles
@@ -38,8 +38,8 @@ export function mountSubathon(
   { tools, studio, editor, copy, addToGoal, troubles }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
-  const { editing, switches } = studio.tools
-  const place = () => void editor.addWidget('subathon')
+  const { switches } = studio.tools
+  const createPlace = () => editor.createPlace('subathon', 'Viewers see it on your open project once it has started.')
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
 
   function headline(): string {
@@ -57,7 +57,7 @@ export function mountSubathon(
   let timerCard: HTMLElement | undefined
   frame.place(
     () => {
-      timerCard = createTimerCard(shell, desk)
+      timerCard = createTimerCard(shell, desk, createPlace())
       return timerCard
     },
     { panel: PANEL, routes: ['subathon'] },
@@ -66,7 +66,7 @@ export function mountSubathon(
     panel: PANEL,
     routes: ['subathon-settings'],
   })
-  frame.place(() => createOutputCard(shell, { desk, editing, place, copy }), {
+  frame.place(() => createOutputCard(shell, { desk, place: createPlace(), copy }), {
     panel: PANEL,
     routes: ['subathon-output'],
   })

@@ -3,14 +3,11 @@ import {
   createCard,
   createChoiceField,
   createSettingsForm,
-  createStateWord,
   createToggleField,
   element,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import { SUBATHON_PAGE } from '../timer-display.ts'
 import type { TimerOutput } from '../timer-settings.ts'
@@ -23,17 +20,15 @@ const notCopied = 'Could not copy. Select and copy the URL manually.'
 
 export interface OutputCardOptions {
   desk: TimerDesk
-  /** The creator's open project, and whether the timer stands on it. */
-  editing: Editing
-  /** Puts the timer on that project. */
-  place(): void
+  /** Whether the creator's open project shows the timer, and the way there. */
+  place: HTMLElement
   copy(text: string): Promise<unknown>
 }
 
 /** Where viewers see the timer. */
 export function createOutputCard(
   { navigation, settings }: Shell,
-  { desk, editing, place, copy }: OutputCardOptions,
+  { desk, place, copy }: OutputCardOptions,
 ): HTMLElement {
   const fields = {
     visible: createToggleField('Show the timer on stream'),
@@ -71,8 +66,6 @@ export function createOutputCard(
     element('p', { class: 'help', text: 'Add a “Browser” source of 384 × 200 to your scene and paste the address.' }),
     sample,
   )
-  const missing = createStateWord('waiting', 'Your open project doesn’t show the timer yet.')
-  const placeButton = createButton('Place the timer', 'secondary', place)
   const shared = element(
     'div',
     { class: 'subathonPlace' },
@@ -80,11 +73,10 @@ export function createOutputCard(
       class: 'help',
       text: 'It stands on the project’s “Alerts & Giveaways” page, where you place it, and wears the project’s look.',
     }),
-    missing,
     element(
       'div',
       { class: 'actions' },
-      placeButton,
+      place,
       createButton('Project Outputs', 'quiet', () => navigation.openSidebarRoute('overlay-output')),
     ),
   )
@@ -92,7 +84,6 @@ export function createOutputCard(
   function draw(): void {
     const { snapshot } = desk
     form.update({ creator: snapshot?.creatorId ?? '', settings: snapshot?.state.output })
-    show(missing, editing.ready && !projectWidgetShown(editing.layout, 'subathon'))
     const widgetUrl = snapshot?.widgetUrl ?? ''
     const size = `${widgetUrl}?layer-name=QIV%20Subathon&layer-width=384&layer-height=200`
     address.show(widgetUrl ? { address: widgetUrl, dropAddress: size } : undefined)
@@ -101,7 +92,6 @@ export function createOutputCard(
     if (wanted && sample.getAttribute('src') !== wanted) sample.src = wanted
   }
   desk.onChange(draw)
-  editing.onChange(draw)
   draw()
   return createCard(
     { id: 'subathonOutput', title: 'Browser output', findBy: 'subathon browser source, OBS' },

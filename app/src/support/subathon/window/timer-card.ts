@@ -169,8 +169,11 @@ function createClock(desk: TimerDesk): { time: HTMLElement; word: HTMLElement; t
   return { time, word, tick }
 }
 
-/** The clock, and everything that is pressed in the middle of a stream. */
-export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
+/**
+ * The clock, and everything that is pressed in the middle of a stream. `place` tells whether the creator's open project
+ * shows the timer, and leads there.
+ */
+export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElement): HTMLElement {
   const clock = createClock(desk)
   const status = desk.addLine(createStatusLine('subathonStatus'))
   const health = element('p', { class: 'caption' })
@@ -186,6 +189,8 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
     for (const part of [off, buttons, usualTimes, adjustment, quickAdd]) part.draw(snapshot !== undefined && !busy)
     // Before a subathon nothing is counted, and there is nothing to say of it.
     const counting = modeOf(desk) === 'stopped' ? '' : (snapshot?.health ?? '')
+    const { source, visible } = snapshot?.state.output ?? {}
+    show(place, source === 'shared' && visible === true && isEnabled(desk))
     setText(health, desk.paired ? counting : 'Connect this computer to a creator to run a subathon.')
   }
   desk.onChange(draw)
@@ -201,6 +206,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
     status.root,
     createGoalNews(desk, 'quick-add'),
     element('div', { class: 'subathonGroups' }, adjustment.root, quickAdd.root),
+    place,
     health,
   )
 }
