@@ -140,6 +140,18 @@ test('the subscription goal takes what the timer hands over once, and offers wha
   expect((await goal()).total).toBe(8)
 })
 
+test('what the creator has added is said until the goal goes on by itself', async () => {
+  const { core, changeGoal, pay, poll } = await evening()
+  const health = async () => (await core.ask(goalsBridge.subscriptionGoalStatus, 'ada')).health
+  await changeGoal({ action: 'start' })
+  await changeGoal({ action: 'quick-add', total: 3, operationId: '0b0f5c7e-0000-4000-8000-000000000001' })
+  await poll()
+  expect(await health()).toContain('Added 3 subs')
+  pay('twitch', { kind: 'subscription', units: 1 })
+  await poll()
+  expect(await health()).not.toContain('Added')
+})
+
 test('after two days without the app the goals say that they stopped, until the creator lets them go on', async () => {
   const { core, changeGoal } = await evening()
   await changeGoal({ action: 'start' })

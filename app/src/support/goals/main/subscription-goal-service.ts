@@ -57,7 +57,7 @@ export class SubscriptionGoalService {
   readonly told = new Listeners<SubscriptionGoalStatus>()
   readonly #core: Core
   readonly #options: SubscriptionGoalServiceOptions
-  /** What came of the creator's last press. */
+  /** What came of the creator's last press, until the goal grows by itself. */
   readonly #said = new Map<string, string>()
   /** New support doesn't reach these creators' goals for now. */
   readonly #late = new Set<string>()
@@ -221,6 +221,7 @@ export class SubscriptionGoalService {
     const from = goalProgress(before)
     const grown = goalProgress(after) > from
     if (!grown && !newStanding && before.revision === after.revision) return
+    if (grown) this.#said.delete(creatorId)
     const status = this.#status(creatorId, after)
     void this.told.tell(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
   }
