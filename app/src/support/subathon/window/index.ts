@@ -12,6 +12,7 @@ import { createOutputCard } from './output-card.ts'
 import { createSettingsCard } from './settings-card.ts'
 import { createTimerCard } from './timer-card.ts'
 import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
+import { timerTrouble } from './timer-trouble.ts'
 
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
@@ -91,16 +92,7 @@ export function mountSubathon(
   )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
-  const tellTroubles = troubles.provide(() => {
-    const { snapshot } = desk
-    if (!snapshot?.moduleEnabled || snapshot.state.mode !== 'paused' || !snapshot.state.recoveryRequired)
-      return undefined
-    return {
-      sentence: `Your subathon is paused with ${desk.clock.text} left. Support doesn’t add time until it goes on.`,
-      action: 'Resume the timer',
-      mend: () => desk.control({ action: 'resume' }),
-    }
-  })
+  const tellTroubles = troubles.provide(() => timerTrouble(desk))
   desk.onChange(tellTroubles)
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw(({ widgetModules }, { creatorChanged }) => {

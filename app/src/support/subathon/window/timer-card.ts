@@ -19,9 +19,10 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
-import { allRulesOn, LONGEST_TIMER } from '../timer-settings.ts'
+import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import type { TimerDesk } from './timer-desk.ts'
+import { addsNothing, withUsualTimes } from './timer-trouble.ts'
 
 const intro =
   'Control the timer on this computer. Pause freezes the countdown; enabled supporter events can still add time. Disabling Subathon also stops additions.'
@@ -43,10 +44,7 @@ interface TimerPart {
 const isEnabled = ({ snapshot }: TimerDesk) => snapshot?.moduleEnabled === true
 const modeOf = ({ snapshot }: TimerDesk) => snapshot?.state.mode ?? 'stopped'
 
-function addsNothing({ snapshot }: TimerDesk): boolean {
-  const { values, rules = [] } = snapshot?.state.settings ?? {}
-  return snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled)
-}
+const growsByNothing = ({ snapshot }: TimerDesk) => snapshot !== undefined && addsNothing(snapshot.state.settings)
 
 function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerPart {
   const button = (id: string, label: string, press: () => void) =>
@@ -69,7 +67,7 @@ function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerP
       for (const each of [start, resume]) setFlag(each, 'disabled', !idle || !isEnabled(desk))
       for (const each of [pause, reset]) setFlag(each, 'disabled', !idle)
       // What adds time comes before a start.
-      setButtonKind(start, addsNothing(desk) ? 'secondary' : 'primary')
+      setButtonKind(start, growsByNothing(desk) ? 'secondary' : 'primary')
     },
   }
 }
@@ -128,7 +126,7 @@ function createQuickAdd(desk: TimerDesk): TimerPart {
 function createUsualTimes({ navigation }: Pick<Shell, 'navigation'>, desk: TimerDesk): TimerPart {
   const useUsual = createButton('Use the usual times', 'primary', () => {
     const settings = desk.snapshot?.state.settings
-    if (settings) void desk.act({ action: 'settings', settings: { ...settings, rules: allRulesOn(settings.rules) } })
+    if (settings) void desk.act({ action: 'settings', settings: withUsualTimes(settings) })
   })
   const chooseOwn = createButton('Choose your own', 'quiet', () => navigation.openSidebarRoute('subathon-settings'))
   const root = createEmptyState(
@@ -139,7 +137,7 @@ function createUsualTimes({ navigation }: Pick<Shell, 'navigation'>, desk: Timer
   return {
     root,
     draw(idle) {
-      show(root, addsNothing(desk) && isEnabled(desk))
+      show(root, growsByNothing(desk) && isEnabled(desk))
       setFlag(useUsual, 'disabled', !idle)
     },
   }

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { newTimer, type SubathonState } from '../subathon-timer.ts'
+import { TimerClock } from '../timer-display.ts'
+import type { TimerDeed, TimerDesk } from './timer-desk.ts'
+import { timerTrouble, withUsualTimes } from './timer-trouble.ts'
+
+const usual = newTimer()
+const counting = { ...usual, settings: withUsualTimes(usual.settings) }
+const byValue = { ...usual.settings, values: { ...usual.settings.values, enabled: true } }
+
+function troubleOf(state: Partial<SubathonState>, moduleEnabled = true) {
+  const asked: TimerDeed[] = []
+  const snapshot = { moduleEnabled, state: { ...usual, ...state } } as TimerDesk['snapshot']
+  const control = async (deed: TimerDeed) => asked.push(deed) > 0
+  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }) }
+}
+
+test.each([
+  ['a timer that nothing makes longer', { mode: 'running' }, 'Use the usual times'],
+  ['one that the app has paused', { ...counting, mode: 'paused', recoveryRequired: true }, 'Resume the timer'],
+  ['one that support makes longer', { ...counting, mode: 'running' }, undefined],
+  ['one that counts support by its value', { mode: 'running', settings: byValue }, undefined],
+  ['one that the creator has paused', { ...counting, mode: 'paused' }, undefined],
+  ['one that has not begun', {}, undefined],
+] as const)('of %s, the creator is told what is to be told', (_, state, action) => {
+  expect(troubleOf(state).trouble?.action).toBe(action)
+  expect(troubleOf(state, false).trouble).toBeUndefined()
+})
+
+test('the usual times let every kind of support add time that can come', async () => {
+  const { trouble, asked } = troubleOf({ mode: 'running' })
+  await trouble!.mend()
+  expect(asked).toEqual([{ action: 'settings', settings: counting.settings }])
+  const twitch = counting.settings.rules.filter(({ platform }) => platform === 'twitch')
+  expect(twitch.every(({ enabled }) => enabled)).toBe(true)
+})

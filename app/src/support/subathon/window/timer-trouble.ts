@@ -1,0 +1,32 @@
+import type { CounterTrouble } from '../../support-feed/window/index.ts'
+import { allRulesOn, type TimerSettings } from '../timer-settings.ts'
+import type { TimerDesk } from './timer-desk.ts'
+
+/** Whether nothing that viewers pay for makes the timer longer. */
+export function addsNothing({ values, rules }: TimerSettings): boolean {
+  return !values.enabled && !rules.some(({ enabled }) => enabled)
+}
+
+export function withUsualTimes(settings: TimerSettings): TimerSettings {
+  return { ...settings, rules: allRulesOn(settings.rules) }
+}
+
+/** What keeps support from adding time, although the creator means it to. */
+export function timerTrouble(desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>): CounterTrouble | undefined {
+  const { snapshot, clock } = desk
+  if (!snapshot?.moduleEnabled) return undefined
+  const { mode, recoveryRequired, settings } = snapshot.state
+  if (mode === 'paused' && recoveryRequired) {
+    return {
+      sentence: `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`,
+      action: 'Resume the timer',
+      mend: () => desk.control({ action: 'resume' }),
+    }
+  }
+  if (mode !== 'running' || !addsNothing(settings)) return undefined
+  return {
+    sentence: 'Your subathon runs, but no support adds time to it.',
+    action: 'Use the usual times',
+    mend: () => desk.control({ action: 'settings', settings: withUsualTimes(settings) }),
+  }
+}
