@@ -21,6 +21,10 @@ export function mountLiveViewers(
   })
   live.place('viewers', panel.root)
   live.viewChanged.add((view) => panel.setActive(view !== undefined))
-  status.draw((snapshot) => panel.setContext(status.creator, platformsTurnedOn(snapshot)))
+  // The service answers no computer whose connection has expired.
+  status.draw((snapshot) => {
+    if (status.connected) panel.setContext(status.creator, platformsTurnedOn(snapshot))
+    else panel.setContext('', [])
+  })
   bridge.onViewerReading(({ creatorId, reading }) => panel.pushReading(creatorId, reading))
 }

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import type { LiveViewerSnapshot, ViewerReading } from '../viewer-readings.ts'
+import { mountLiveViewers } from './index.ts'
 import { createLiveViewerPanel } from './viewer-panel.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -75,4 +78,21 @@ test('shows TikTok’s count at once when its page tells it', () => {
   expect(tiles()).toEqual(['TikTok: viewer count unavailable'])
   panel.pushReading('ada', reading)
   expect(tiles()).toEqual(['TikTok: 1.2K viewers'])
+})
+
+test('a computer whose connection has expired says so, and asks for nothing', async () => {
+  const { shell, push } = openFakeWindow()
+  const live = fakeLiveScreen(shell)
+  const liveViewers = vi.fn(async (creatorId: string) => twitch(120, creatorId))
+  mountLiveViewers(shell, { liveViewers, onViewerReading: () => () => {} }, { live })
+  push({ paired: true, creatorId: 'ada', connectedPlatforms: ['twitch'] })
+  shell.navigation.openSidebarRoute('live')
+  await vi.advanceTimersByTimeAsync(0)
+  const card = document.getElementById('liveViewersCard')!
+  expect(card.textContent).toContain('120')
+  push({ paired: false })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(card.textContent).toContain('Connect this computer to view your platform readings.')
+  expect(card.querySelector<HTMLElement>('.viewerTiles')!.hidden).toBe(true)
+  expect(liveViewers).toHaveBeenCalledOnce()
 })
