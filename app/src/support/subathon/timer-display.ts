@@ -1,3 +1,4 @@
+import { untilNextSecond } from '../../base/core/minutes-and-seconds.ts'
 import { flag, listed, record } from '../../base/core/normalize.ts'
 import { onTheClock } from '../../base/core/steady-time.ts'
 import { isPosition } from '../support-feed/support-page.ts'
@@ -67,8 +68,7 @@ export class TimerClock {
   /** How long the text holds; nothing while it stands still. */
   get nextChange(): number | undefined {
     const { remaining } = this
-    // A moment late, so that the second has surely turned.
-    return this.#display.mode === 'running' && remaining > 0 ? (remaining % 1000) + 10 : undefined
+    return this.#display.mode === 'running' && remaining > 0 ? untilNextSecond(remaining) : undefined
   }
 
   /** Whether viewers see it there. */

@@ -1,7 +1,7 @@
 import './poll-widget.css'
 import { element } from '@qiv/events/element'
 import { counted } from '../../../base/core/counted.ts'
-import { minutesAndSeconds } from '../../../base/core/minutes-and-seconds.ts'
+import { minutesAndSeconds, untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
@@ -83,8 +83,8 @@ export const pollWidget = placedWidget({
       const poll = stage.preview ? pollSample : normalizePollOnStream(live[STREAM_POLL])
       if (!poll) return false
       draw(poll)
-      if (poll.status === 'open' && !stage.preview)
-        ticking = setTimeout(redraw, 1000 - ((Date.now() - poll.endsAt) % 1000))
+      const left = poll.endsAt - Date.now()
+      if (poll.status === 'open' && left > 0) ticking = setTimeout(redraw, untilNextSecond(left))
       return true
     }
   },

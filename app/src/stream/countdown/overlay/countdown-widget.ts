@@ -1,5 +1,6 @@
 import './countdown-widget.css'
 import { element } from '@qiv/events/element'
+import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../overlay-widgets/overlay/time-figures.ts'
@@ -19,8 +20,7 @@ export const countdownWidget = placedWidget({
       clearTimeout(next)
       const left = Date.parse(state.countdownEndsAt) - Date.now()
       const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
-      // A moment late, so that the second has surely turned.
-      if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
+      if (visible && left > 0) next = setTimeout(redraw, untilNextSecond(left))
       const { countdownDesign } = state
       const packs = live[DESIGN_PACKS]
       panel.classList.toggle('neon', Array.isArray(packs) && packs.includes(countdownDesign))

@@ -1,3 +1,4 @@
+import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { countdownPresentation } from '../../countdown/countdown-presentation.ts'
@@ -22,7 +23,6 @@ export const sceneDetails: SceneDetails = {
   },
   changesIn({ countdownEndsAt }) {
     const left = Date.parse(countdownEndsAt) - Date.now()
-    // A moment late, so that the second has surely turned.
-    return left > 0 ? (left % 1000) + 10 : undefined
+    return left > 0 ? untilNextSecond(left) : undefined
   },
 }
