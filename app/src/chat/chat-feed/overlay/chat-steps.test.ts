@@ -7,6 +7,12 @@ afterEach(() => void vi.useRealTimers())
 
 const lines = (...ids: number[]) =>
   ids.map((id): ChatWidgetLine => ({ id: String(id), platform: 'twitch', authorName: 'Ada', message: 'Hi' }))
+const joined = (id: string): ChatWidgetLine => ({
+  id,
+  platform: 'tiktok',
+  authorName: 'Ben',
+  message: '[QIV_VIEWER_JOIN]',
+})
 const from = (first: number) => lines(...Array.from({ length: 12 }, (_, place) => first + place))
 
 /** Shows one list after another, 100 ms apart, and answers what stands on screen. */
@@ -27,6 +33,12 @@ test.each<[string, ChatWidgetLine[], ChatWidgetLine[], ChatWidgetLine[]]>([
   ['and all of them', lines(1, 2), [], []],
   ['lines that a busy chat left behind stay until then', from(1), from(5), from(1)],
   ['even when it left all of them', from(1), from(50), from(1)],
+  [
+    'so does who arrived before another',
+    [...lines(1), joined('a')],
+    [...lines(1), joined('b')],
+    [...lines(1), joined('a')],
+  ],
   [
     'but not what was taken out from among them',
     from(1),

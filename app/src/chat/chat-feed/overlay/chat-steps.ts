@@ -1,3 +1,4 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import { MOST_STREAM_LINES } from '../../chat-readers/chat-message.ts'
 import type { ChatWidgetLine } from '../chat-widget-line.ts'
 
@@ -10,14 +11,15 @@ function isIn(lines: readonly ChatWidgetLine[]): (line: ChatWidgetLine) => boole
 }
 
 /**
- * The lines on screen without those that were removed. A full list also drops its oldest lines when new ones come; these
- * stay on screen until the next step.
+ * The lines on screen without those that were removed. A full list also drops its oldest lines when new ones come, and
+ * whoever arrives takes the place of who arrived before; these stay on screen until the next step.
  */
 function withoutRemoved(shown: readonly ChatWidgetLine[], next: readonly ChatWidgetLine[]): ChatWidgetLine[] {
   const stays = isIn(next)
   const oldest = shown.findIndex(stays)
   const leftBehind = next.length < MOST_STREAM_LINES ? 0 : oldest < 0 ? shown.length : oldest
-  return shown.filter((line, place) => place < leftBehind || stays(line))
+  const replaced = next.some(isViewerArrival)
+  return shown.filter((line, place) => place < leftBehind || stays(line) || (replaced && isViewerArrival(line)))
 }
 
 /** Lets new lines join in steps. Removed lines disappear at once. */

@@ -146,6 +146,18 @@ test('a raid on one platform leaves the page small and the other chats in reach'
   expect(texts()).toEqual(['a quiet chat'])
 })
 
+test('viewers who arrive leave the chat in view, and aren’t counted as new lines', async () => {
+  const { say, texts } = openFakeChat()
+  await say({ platform: 'tiktok', message: 'a question' })
+  const arrivals = (count: number) =>
+    Array.from({ length: count }, () => ({ platform: 'tiktok', message: '[QIV_VIEWER_JOIN]' }) as const)
+  await say(...arrivals(50))
+  expect(texts()).toEqual(['joined', 'joined', 'joined', 'a question'])
+  document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
+  await say(...arrivals(1500), { platform: 'tiktok', message: 'an answer' })
+  expect(textOf('#chatNews')).toBe('1 new')
+})
+
 test('what a platform removes is gone from everywhere, also when it comes late', async () => {
   const { say, remove, rows, chat } = openFakeChat()
   const question = { authorId: 'ben', responseWorthyQuestion: true }

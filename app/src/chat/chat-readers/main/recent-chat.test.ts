@@ -39,6 +39,19 @@ test('in a raid a few lines join with each second, and the quieter chats keep th
   expect(seen[3]).toContain('quiet')
 })
 
+test('viewers who arrive take each other’s place, and nobody’s words', () => {
+  const { recent, write, shown } = openStream()
+  const arrive = (id: string) =>
+    recent.add({ id, platform: 'tiktok', authorName: 'Ben', message: '[QIV_VIEWER_JOIN]' } as TavrinChatMessage)
+  write('a')
+  for (let viewer = 0; viewer < 30; viewer += 1) arrive(`${viewer}`)
+  write('b')
+  expect(shown()).toEqual(['a', '29', 'b'])
+  vi.advanceTimersByTime(1000)
+  arrive('30')
+  expect(shown()).toEqual(['a', 'b', '30'])
+})
+
 test('what a platform removes never joins, and the next stream begins empty', () => {
   const { recent, write, shown } = openStream()
   shown()

@@ -1,4 +1,5 @@
 import { chatRemovedBy, type RemovableMessage } from '@qiv/events/chat-moderation'
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
@@ -19,6 +20,15 @@ function withoutOne(lines: readonly TavrinChatMessage[]): TavrinChatMessage[] {
   const most = Math.max(...counts.values())
   const place = lines.findIndex(({ platform }) => counts.get(platform) === most)
   return lines.toSpliced(place, 1)
+}
+
+/**
+ * Whoever arrives takes the place of whoever arrived before: on a busy LIVE several do with each second, and would leave
+ * no room for what anybody says.
+ */
+function withLastArrival(lines: readonly TavrinChatMessage[]): TavrinChatMessage[] {
+  const last = lines.findLast(isViewerArrival)
+  return lines.filter((line) => line === last || !isViewerArrival(line))
 }
 
 function keyOf({ platform, id }: ChatModerationEvent): string {
@@ -54,7 +64,7 @@ export class RecentChat {
     this.#room = Math.min(this.#room + (rested / 1000) * LINES_A_SECOND, LINES_A_SECOND)
     const joining = this.#waiting.splice(0, rested > ASKS_ANEW ? MOST_STREAM_LINES : Math.floor(this.#room))
     this.#room -= Math.min(joining.length, this.#room)
-    this.#lines = [...this.#lines, ...joining].slice(-MOST_STREAM_LINES)
+    this.#lines = withLastArrival([...this.#lines, ...joining]).slice(-MOST_STREAM_LINES)
     return this.#lines
   }
 
@@ -62,7 +72,7 @@ export class RecentChat {
     this.#keepToCreator()
     // Lines of which nothing is seen would push everybody else's words off the stream.
     if (!isSeen(line.message) || this.#isEcho(line)) return
-    this.#waiting.push(line)
+    this.#waiting = withLastArrival([...this.#waiting, line])
     if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
   }
 

@@ -1,4 +1,5 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import type { PlatformId } from '../../../../base/core/platforms.ts'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
@@ -33,10 +34,11 @@ export class FeedLines {
     return this.#gaps.size > 0
   }
 
-  /** How many wait behind "12 new". */
+  /** How many wait behind "12 new". Whoever only arrived said nothing. */
   get unseen(): number {
     const skipped = this.#skipped.filter((platform) => this.#passes(platform))
-    return this.#waiting.filter(({ message }) => this.#passes(message.platform)).length + skipped.length
+    const said = this.#waiting.filter(({ message }) => !isViewerArrival(message) && this.#passes(message.platform))
+    return said.length + skipped.length
   }
 
   newestFirst(most: number): ShownChat[] {
@@ -50,7 +52,8 @@ export class FeedLines {
     this.#waiting.push(chat)
     if (this.#waiting.length <= MOST_WAITING) return
     const kept = new Set(newestOfEachPlatform(this.#waiting, MOST_KEPT))
-    for (const chat of this.#waiting) if (!kept.has(chat)) this.#skipped.push(chat.message.platform)
+    const dropped = this.#waiting.filter((chat) => !kept.has(chat) && !isViewerArrival(chat.message))
+    this.#skipped.push(...dropped.map(({ message }) => message.platform))
     this.#waiting = [...kept]
   }
 

@@ -1,3 +1,4 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import type { ChatScope } from '../../../../base/window-shell/window/index.ts'
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 
@@ -11,13 +12,21 @@ export interface ShownChat {
   readonly card?: () => HTMLElement
 }
 
-/** The newest ones of each platform, so that a raid on one never drives the quieter chats out of sight. */
+/** On a busy LIVE several viewers arrive with each second, and nobody could read what the others say. */
+const MOST_ARRIVALS = 3
+
+/**
+ * The newest ones of each platform, so that a raid on one never drives the quieter chats out of sight, and the last few
+ * viewers who arrived.
+ */
 export function newestOfEachPlatform(chats: readonly ShownChat[], most: number): ShownChat[] {
   const counts = new Map<string, number>()
-  const newestFirst = chats.toReversed().filter(({ message: { platform } }) => {
-    const count = (counts.get(platform) ?? 0) + 1
-    counts.set(platform, count)
-    return count <= most
+  const newestFirst = chats.toReversed().filter(({ message }) => {
+    const arrived = isViewerArrival(message)
+    const kind = arrived ? 'arrivals' : message.platform
+    const count = (counts.get(kind) ?? 0) + 1
+    counts.set(kind, count)
+    return count <= (arrived ? MOST_ARRIVALS : most)
   })
   return newestFirst.reverse()
 }
