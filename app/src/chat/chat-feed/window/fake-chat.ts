@@ -57,6 +57,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     silentPlatforms: new Set<string>(),
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),
+    leftOut: vi.fn(),
   }
   const signedOut = new Listeners<BridgeStatus>()
   const attention = {

@@ -57,6 +57,7 @@ export interface ChatOptions {
     | 'silentPlatforms'
     | 'names'
     | 'say'
+    | 'leftOut'
   >
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere' | 'providePlace'>
   stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>

@@ -43,6 +43,8 @@ export interface MountedSpeech extends Speech {
   mayAnnounce(): boolean
   /** Writes the speech status line. */
   say(sentence: string): void
+  /** Says there what was left out to keep up with chat. */
+  leftOut(sentence: string): void
   /** How the natural voice does, for the line beside its settings. */
   readonly voiceNotice: Listeners<string>
 }
@@ -73,6 +75,16 @@ export function mountSpeech(
   const output = createSpeechOutput()
   const trouble = new VoiceTrouble(output, status)
 
+  const reports = createSpeechReports({
+    timing,
+    output,
+    trouble,
+    testEngine: () => Boolean(status.current?.naturalVoiceTestEngine),
+    attention,
+    sayInHeader: status.say,
+    sayOfVoice: (sentence) => void voiceNotice.tell(sentence),
+    changed: () => voiceCard.update(),
+  })
   const speech = createSpeech({
     status,
     storage,
@@ -81,16 +93,7 @@ export function mountSpeech(
     audience,
     output,
     play: createLoudspeaker(output),
-    reports: createSpeechReports({
-      timing,
-      output,
-      trouble,
-      testEngine: () => Boolean(status.current?.naturalVoiceTestEngine),
-      attention,
-      sayInHeader: status.say,
-      sayOfVoice: (sentence) => void voiceNotice.tell(sentence),
-      changed: () => voiceCard.update(),
-    }),
+    reports,
     say: timing.say,
     sayOfAudience: (sentence) => audienceCard.say(sentence),
   })
@@ -150,6 +153,7 @@ export function mountSpeech(
     output,
     mayAnnounce: () => events.mayAnnounce(),
     say: timing.say,
+    leftOut: reports.leftOut,
     voiceNotice,
   })
 }

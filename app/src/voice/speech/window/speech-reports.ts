@@ -20,20 +20,39 @@ export interface SpeechReportsOptions {
   changed(): void
 }
 
+export interface ToldReports extends SpeechReports {
+  /** Says what was left out to keep up with chat. */
+  leftOut(sentence: string): void
+}
+
 const failed = 'Voice playback failed.'
-/** A busy chat is skipped every few seconds. The note stays in between instead of flickering. */
 const SKIPPED_SHOWN = 15_000
 const skippedWords = 'Older chat was skipped to keep up.'
 const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
-export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
+export function createSpeechReports(parts: SpeechReportsOptions): ToldReports {
   const { timing, output, trouble, attention, sayInHeader, sayOfVoice, changed } = parts
+  /** What was left out last; empty once that is old. */
+  let note = ''
   let noteEnds: ReturnType<typeof setTimeout> | undefined
 
+  const noteStands = () => timing.root.textContent === note
+
   function endNote(): void {
-    noteEnds = undefined
-    if (timing.root.textContent === skippedWords) timing.say('')
+    if (noteStands()) timing.say('')
+    note = ''
+  }
+
+  /** In a busy chat this happens all the time: the first note stays, and none takes the place of other news. */
+  function leftOut(sentence: string): void {
+    if (!timing.root.textContent) {
+      note = sentence
+      timing.say(note)
+    }
+    if (!noteStands()) return
+    clearTimeout(noteEnds)
+    noteEnds = setTimeout(endNote, SKIPPED_SHOWN)
   }
 
   /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
@@ -58,16 +77,13 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
 
   function tellOfSpoken(): void {
     sayOfVoice(parts.testEngine() ? 'The test voice is playing normally.' : 'Natural voice is playing normally.')
-    if (noteEnds === undefined) timing.say('')
+    if (!noteStands()) timing.say('')
     attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
   }
 
   return {
-    skipped() {
-      timing.say(skippedWords)
-      clearTimeout(noteEnds)
-      noteEnds = setTimeout(endNote, SKIPPED_SHOWN)
-    },
+    leftOut,
+    skipped: () => leftOut(skippedWords),
     preparingAgain() {
       const sentence = 'Voice preparation failed. Trying your voice once more…'
       sayOfVoice(sentence)

@@ -2,6 +2,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
+import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
@@ -98,7 +99,7 @@ export interface SpeechOptions {
   play: Loudspeaker
   reports: SpeechReports
   /** Writes the speech status line. */
-  say(sentence: string): void
+  say: StatusLine['say']
   /** Writes under the choice of the audience. */
   sayOfAudience(sentence: string): void
 }

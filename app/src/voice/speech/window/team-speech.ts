@@ -1,4 +1,4 @@
-import { clockTime } from '../../../base/page-tools/window/index.ts'
+import { clockTime, type StatusLine } from '../../../base/page-tools/window/index.ts'
 import { isChatSpeech } from '../speech-queue.ts'
 import type { SpeechDispatcher } from './dispatcher/speech-dispatcher.ts'
 
@@ -14,7 +14,7 @@ export interface TeamSpeech {
 
 export function createTeamSpeech(
   dispatcher: Pick<SpeechDispatcher, 'active' | 'interrupt' | 'waiting'>,
-  say: (sentence: string) => void,
+  say: StatusLine['say'],
 ): TeamSpeech {
   let teamSkipInFlight = false
   let teamSkipsPending = 0
@@ -30,7 +30,7 @@ export function createTeamSpeech(
       return
     }
     teamSkipInFlight = true
-    say('Your team skipped that message.')
+    say('Your team skipped that message.', 'waiting')
     await dispatcher.interrupt()
     if (teamSkipsPending > 0) setTimeout(skipNext, BETWEEN_SKIPS)
     else teamSkipInFlight = false
@@ -51,7 +51,7 @@ export function createTeamSpeech(
         say('Your team turned text-to-speech back on.')
         return
       }
-      say(`Your team paused reading chat aloud until ${clockTime(until)}.`)
+      say(`Your team paused reading chat aloud until ${clockTime(until)}.`, 'waiting')
       dispatcher.waiting.keep((item) => !isChatSpeech(item))
       if (dispatcher.active && isChatSpeech(dispatcher.active)) void skipCurrentSpeechForTeam()
     },

@@ -32,7 +32,7 @@ interface PendingWelcome {
 export interface WelcomeOptions {
   status: StatusView
   view: ChatView
-  speech: Pick<MountedSpeech, 'speechPaused' | 'silentPlatforms' | 'queueWelcomeSpeech' | 'names' | 'say'>
+  speech: Pick<MountedSpeech, 'speechPaused' | 'silentPlatforms' | 'queueWelcomeSpeech' | 'names' | 'say' | 'leftOut'>
   settings(): WelcomeSettings
   interactions: Pick<Interactions, 'settings'>
   customBots(): readonly string[]
@@ -136,7 +136,7 @@ export class Welcomes {
 
   #trim(): void {
     const dropped = trimPendingWelcomes(this.#pending, performance.now(), ({ scope }) => scope.isCurrent())
-    if (dropped > 0) this.#parts.speech.say(skipped)
+    if (dropped > 0) this.#parts.speech.leftOut(skipped)
   }
 
   /** An earlier timer stays, or a steady stream of arrivals would put the greeting off for ever. */
