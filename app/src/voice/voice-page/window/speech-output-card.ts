@@ -150,6 +150,8 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
     void refreshTtsOutputs()
   })
   devices.addEventListener('devicechange', () => void refreshTtsOutputs())
+  // Whoever wants a separate output hears at once when there is none.
+  mode.control.addEventListener('change', () => void refreshTtsOutputs())
   shell.status.draw((_, { creator }) => loadTtsOutputCreator(creator))
 
   return createCard(

@@ -228,6 +228,14 @@ test('a separate output is kept for its creator, and only once it works', async 
   expect([output.blocked, line('ttsOutputStatus')]).toEqual(['', 'Saved. TTS uses your usual system output.'])
 })
 
+test('whoever wants a separate output hears at once when there is none', async () => {
+  devices = []
+  await mount()
+  expect(line('ttsOutputStatus')).toBe('')
+  await pick('Speech plays', 'separate')
+  expect(line('ttsOutputStatus')).toMatch(/^No separate audio outputs found\./)
+})
+
 test('a listening output that never answers can be chosen anew', async () => {
   const { output } = await mount()
   await pick('Speech plays', 'separate')
