@@ -64,6 +64,22 @@ test('a look is found by a word, tried on, taken off, added and undone', async (
   await wears(null, onCanvas)
 })
 
+test('a theme sets right what is wrong with its letters, in every widget', async () => {
+  const letters = (design: string) =>
+    stream.locator('[data-widget="chat"]').evaluate((chat, worn) => {
+      const own = chat.cloneNode(true) as HTMLElement
+      own.dataset.qivDesign = worn
+      own.innerHTML = '<p style="font: 600 20px sans-serif"></p>'
+      chat.after(own)
+      const { fontKerning, fontFeatureSettings } = getComputedStyle(own.firstElementChild!)
+      own.remove()
+      return [fontKerning, fontFeatureSettings]
+    }, design)
+  expect(await letters('blossom')).toEqual(['auto', 'normal'])
+  expect(await letters('winter-lights')).toEqual(['none', 'normal'])
+  expect(await letters('aurora')).toEqual(['auto', '"lnum"'])
+})
+
 test('what is tried on comes off with the other format, and stays out of both', async () => {
   await press('Add to scene')
   await find('penguin')
