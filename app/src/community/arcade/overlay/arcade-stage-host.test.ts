@@ -5,6 +5,22 @@ import { type ArcadeScene, createArcadeStageHost } from './arcade-stage-host.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
+test('the time to join counts every second, however long each answer was on its way', () => {
+  const read = new Set<number>()
+  const host = createArcadeStageHost({
+    now: Date.now,
+    blocked: () => false,
+    draw: (scene) => void (scene?.kind === 'round' && read.add(scene.secondsLeft)),
+  })
+  const closesAt = Date.now() + 9400
+  for (const late of [100, 1300, 700, 1900]) {
+    host.update(normalizeRound({ status: 'open', closesAt, serverNow: Date.now() - late }), [])
+    vi.advanceTimersByTime(2100)
+  }
+  expect([...read]).toEqual([10, 9, 8, 7, 6, 5, 4, 3, 2])
+  host.stop()
+})
+
 test('results come before the round, give way to an alert, and an empty stage rests', () => {
   let scene: ArcadeScene
   let blocked = false

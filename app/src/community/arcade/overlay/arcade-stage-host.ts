@@ -1,8 +1,11 @@
+import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import type { ArcadeResult, ArcadeRound } from '../arcade-round.ts'
 
 const RESULT_MS = 9000
 const MOST_WAITING = 5
 const SECOND = 1000
+/** An answer that took longer was held up by a clock that was set. */
+const LATEST_ANSWER = 5 * SECOND
 /** A game that the service tells nothing more of has begun long ago. */
 const LONGEST_START = 30 * SECOND
 
@@ -32,13 +35,18 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
   let drawnAt = 0
   let ticking: ReturnType<typeof setTimeout> | undefined
 
-  function secondsLeft({ closesAt }: ArcadeRound): number {
-    return Math.max(0, Math.ceil((closesAt - (now() - ahead)) / SECOND))
+  const timeLeft = ({ closesAt }: ArcadeRound) => Math.max(0, closesAt - (now() - ahead))
+
+  /** Each answer was on its way for a while. The quickest of a round tells best how the clocks stand. */
+  function compareClocks({ closesAt, serverNow }: ArcadeRound): void {
+    const heard = now() - serverNow
+    const isKnown = closesAt === round?.closesAt && Math.abs(heard - ahead) < LATEST_ANSWER
+    ahead = isKnown ? Math.min(ahead, heard) : heard
   }
 
   function sceneNow(): ArcadeScene {
     if (shown) return { kind: 'result', result: shown.result }
-    return round ? { kind: 'round', round, secondsLeft: secondsLeft(round) } : undefined
+    return round ? { kind: 'round', round, secondsLeft: Math.ceil(timeLeft(round) / SECOND) } : undefined
   }
 
   function next(): void {
@@ -53,14 +61,15 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
     if (round && now() - ahead > round.closesAt + LONGEST_START) round = null
     const scene = sceneNow()
     draw(blocked() ? undefined : scene)
-    if (scene) ticking = setTimeout(next, SECOND)
+    const left = scene?.kind === 'round' ? timeLeft(scene.round) : 0
+    if (scene) ticking = setTimeout(next, left > 0 ? untilNextSecond(left) : SECOND)
   }
 
   return {
     update(value, results) {
       if (value !== undefined) {
+        if (value) compareClocks(value)
         round = value
-        if (round) ahead = now() - round.serverNow
       }
       waiting = [...waiting, ...results].slice(-MOST_WAITING)
       if (!shown) drawnAt = now()

@@ -18,6 +18,9 @@ const LETTERS_ACROSS = 26
 const SMALLEST_LETTERS = { landscape: 28, portrait: 34 } as const
 const taken = { action: 'browser_source', status: 'delivered', detail: 'The arcade’s stage shows it.' } as const
 
+/** While it is set on the page, the wheel of a giveaway steps back as it does for an alert. */
+const OVER_WHEEL = 'arcadeLive'
+
 /** Games stand where the month's points do and, without those, where alerts do. */
 function placeOf(state: StudioState): OverlayStudioWidgetPlacement | undefined {
   const host = (['monthly', 'alert'] as const).find((id) => projectWidgetShown(state, id))
@@ -66,6 +69,7 @@ export const arcadeWidget: WidgetEntry = {
       const hidden = !scene || !placement
       // Written anew, even the same value makes the page lay itself out again.
       if (place.hidden !== hidden) place.hidden = hidden
+      document.body.classList.toggle(OVER_WHEEL, !hidden && placement.id === 'alert')
       if (!scene || !placement || !state) return
       const words = JSON.stringify(scene)
       if (words === known) return
