@@ -232,7 +232,7 @@ mountVoiceCommands(shell, bridge, {
   end: () => talk.endAloud(),
 })
 mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
-mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
+mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets, editor })
 mountAppearance(shell)
 mountMissionGuide(shell, bridge, { setup, speech })
 followFeatures(studio, tools)

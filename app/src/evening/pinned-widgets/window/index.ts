@@ -6,6 +6,7 @@ import { featureLibrary } from '../../../guide/feature-library/feature-library.t
 import { canvasBoxOf, type LibraryItem } from '../../../guide/feature-library/library-item.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import type { StreamToolId, StreamTools } from '../../stream-tools/window/index.ts'
 import { isOpenedInPlace } from '../widget-pins.ts'
@@ -17,6 +18,7 @@ export interface PinnedWidgetsOptions {
   tools: Pick<StreamTools, 'openWindow'>
   editing: Editing
   widgets: StudioWidgets
+  editor: Pick<ProjectEditor, 'openWidget'>
   storage?: PageStorage
 }
 
@@ -30,7 +32,7 @@ const toolOfWidget: Readonly<Partial<Record<string, StreamToolId>>> = {
 /** Lets a creator reach the widgets that they need tonight without leaving the Live screen. */
 export function mountPinnedWidgets(
   { status, navigation, frame }: Shell,
-  { live, tools, editing, widgets, storage = pageStorage() }: PinnedWidgetsOptions,
+  { live, tools, editing, widgets, editor, storage = pageStorage() }: PinnedWidgetsOptions,
 ): void {
   const drawer = new LiveWidgetDrawer()
   const back = createButton('Back to Live', 'secondary', () => navigation.openSidebarRoute('live'), {
@@ -55,8 +57,11 @@ export function mountPinnedWidgets(
     const tool = toolOfWidget[item.id]
     if (tool && tools.openWindow(tool)) return
     if (isOpenedInPlace(item.id) && openSettings(item)) return
-    if (!item.route) return void openSettings(item)
-    navigation.openSidebarRoute(item.route)
+    if (!item.route && openSettings(item)) return
+    const box = canvasBoxOf(item)
+    // Some have no page but their place in the project.
+    if (item.route && navigation.offers(item.route)) navigation.openSidebarRoute(item.route)
+    else if (box) editor.openWidget(box)
     show(back, true)
   }
 

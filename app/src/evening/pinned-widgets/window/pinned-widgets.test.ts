@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
+import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
 import { liveWidgetPins, shownWidgetPins } from '../widget-pins.ts'
+import { mountPinnedWidgets } from './index.ts'
 import { PinRow } from './pin-row.ts'
 import { LiveWidgetDrawer } from './widget-drawer.ts'
 
@@ -85,4 +88,20 @@ test('settings that are shown over the Live screen go home before the next ones 
   expect([node('a').parentElement?.id, node('b').closest('dialog')?.id]).toEqual(['home', 'liveWidgetDrawer'])
   drawer.close()
   expect([...node('home').children].map(({ id }) => id)).toEqual(['a', 'b'])
+})
+
+test('a shortcut to a widget without a page leads to its place in the project', () => {
+  const { shell, push } = openFakeWindow()
+  const storage = memoryStorage()
+  storage.write(key, ['alerts', 'monthly-standings', 'sponsors'])
+  const openWidget = vi.fn()
+  const parts = { live: fakeLiveScreen(shell), tools: {}, editing: { onChange() {} }, widgets: { inspector() {} } }
+  mountPinnedWidgets(shell, { ...parts, editor: { openWidget }, storage } as never)
+  shell.navigation.provide('widget-sponsors', { panel: 'localPanel' })
+  push({ paired: true, creatorId: 'ann' })
+  for (const id of ['alerts', 'monthly-standings', 'sponsors']) {
+    document.querySelector<HTMLElement>(`[data-widget=${id}]`)!.click()
+  }
+  expect(openWidget.mock.calls).toEqual([['alert'], ['monthly']])
+  expect(shell.navigation.route).toBe('widget-sponsors')
 })
