@@ -56,7 +56,8 @@ export function createCreditsRoll(
     const own = rows.filter((row) => row.category === category)
     if (own.length === 0) return undefined
     const columns = 1 + COLUMNS[format].filter((most) => own.length > most).length
-    const names = own.map(({ title }) => element('li', { dir: 'auto', text: title }))
+    // Each is a sentence from the left, also when an Arabic name begins it.
+    const names = own.map(({ title }) => element('li', { text: title }))
     const list = element('ul', {}, ...names)
     list.style.columnCount = String(columns)
     return element('section', {}, element('h2', { text: headings[category] }), list)

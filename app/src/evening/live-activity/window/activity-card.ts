@@ -26,7 +26,8 @@ function createCard(tag: CardTag, kind: string, picture: Child, ...lines: Child[
   return element(tag, { class: `liveActivityCard ${kind}` }, picture, element('div', {}, ...lines))
 }
 
-const title = (words: string) => element('b', { text: words, dir: 'auto' })
+/** A whole sentence reads from the left, also when an Arabic name begins it. */
+const title = (words: string) => element('b', { text: words })
 const meta = (words: string) => element('p', { class: 'caption', text: words })
 
 function giftCount(quantity: number | undefined): number {
