@@ -4,14 +4,18 @@ import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-r
 
 export interface ChatCounts {
   messages: number
+  /** How many of them only tell that a viewer arrived. */
+  arrivals: number
   questions: number
   /** Held from speech. */
   flagged: number
 }
 
-export function chatCountsText({ messages, questions, flagged }: ChatCounts): string {
+/** Empty while nobody has said anything. */
+export function chatCountsText({ messages, arrivals, questions, flagged }: ChatCounts): string {
+  if (messages === arrivals) return ''
   const parts = [
-    `${counted(messages, 'message')} this session`,
+    `${counted(messages - arrivals, 'message')} this session`,
     questions > 0 && `${counted(questions, 'question')} highlighted`,
     flagged > 0 && `${flagged} held from speech`,
   ]

@@ -3,6 +3,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
 import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { readerSentences } from '../../chat-readers/reader-sentences.ts'
 import { openFakeChat, settled } from './fake-chat.ts'
 
 beforeEach(() => {
@@ -146,7 +147,7 @@ test('a raid on one platform leaves the page small and the other chats in reach'
   expect(texts()).toEqual(['a quiet chat'])
 })
 
-test('viewers who arrive leave the chat in view, and aren’t counted as new lines', async () => {
+test('viewers who arrive leave the chat in view, and aren’t counted as messages', async () => {
   const { say, texts } = openFakeChat()
   await say({ platform: 'tiktok', message: 'a question' })
   const arrivals = (count: number) =>
@@ -155,7 +156,7 @@ test('viewers who arrive leave the chat in view, and aren’t counted as new lin
   expect(texts()).toEqual(['joined', 'joined', 'joined', 'a question'])
   document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
   await say(...arrivals(1500), { platform: 'tiktok', message: 'an answer' })
-  expect(textOf('#chatNews')).toBe('1 new')
+  expect([textOf('#chatNews'), textOf('#chatStatistics')]).toEqual(['1 new', '2 messages this session.'])
 })
 
 test('what a platform removes is gone from everywhere, also when it comes late', async () => {
@@ -505,6 +506,18 @@ test('TikTok that asks for a sign-in offers its setup, and one that waits for th
   expect([offers('Sign in in the Direct TikTok window.'), offers('Waiting for your TikTok LIVE.')]).toEqual([
     true,
     false,
+  ])
+})
+
+test('a chat that another computer reads is no trouble of this one', () => {
+  const { push } = openFakeChat()
+  const twitch = { state: 'reconnecting', detail: readerSentences.standby('twitch'), lastMessageAt: '' } as const
+  const status = push({ activePlatforms: ['twitch'], readerHealth: { twitch } })
+  const state = document.querySelector('#chatReadersCard .row:has([data-platform="twitch"]) .state')!
+  expect([chatHeadline(status), state.className, state.textContent]).toEqual([
+    'Another computer reads your chat',
+    'state',
+    'Read elsewhere',
   ])
 })
 

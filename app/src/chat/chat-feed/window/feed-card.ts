@@ -70,7 +70,7 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
   )
 
   function updateChatView(): void {
-    setText(statistics, counts.messages > 0 ? chatCountsText(counts) : '')
+    setText(statistics, chatCountsText(counts))
     followStatus()
   }
 

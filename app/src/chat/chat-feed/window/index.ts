@@ -72,6 +72,8 @@ export interface ChatActivity {
   detail: string
 }
 
+const nothingYet: Readonly<ChatCounts> = { messages: 0, arrivals: 0, questions: 0, flagged: 0 }
+
 interface Arrival {
   message: TavrinChatMessage
   /** The creator sent it from this window. */
@@ -117,7 +119,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   const attention = createChatAttention(neighbours.attention)
   const activity = new Listeners<ChatActivity>()
   const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
-  const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
+  const counts: ChatCounts = { ...nothingYet }
   let tiktok: TikTokChat | undefined
   let approvedAnswers: ApprovedAnswers = {}
 
@@ -202,7 +204,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   }
 
   view.onClear(() => {
-    Object.assign(counts, { messages: 0, questions: 0, flagged: 0 })
+    Object.assign(counts, nothingYet)
     void speech.stopQueuedSpeech()
     attention.clear()
     questions.clear()

@@ -78,6 +78,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
       return
     }
     if (isViewerArrival(message)) {
+      counts.arrivals += 1
       showChat(message, 'quiet')
       if (!message.catchUp) welcomes.welcomeViewer(message, 'arrival')
       return
