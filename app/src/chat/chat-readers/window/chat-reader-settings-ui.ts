@@ -28,10 +28,14 @@ export function createChatReaderSettings(
   save: (settings: ChatReaderSettings, creator: string) => Promise<unknown>,
 ): ChatReaderSettingsPanel {
   const fields = {
-    chatReaderEnabled: createChoiceField('Chat access', [
-      { value: false, label: 'Off' },
-      { value: true, label: 'Read chat aloud' },
-    ]),
+    chatReaderEnabled: createChoiceField(
+      'Chat access',
+      [
+        { value: false, label: 'Off' },
+        { value: true, label: 'Read chat aloud' },
+      ],
+      { help: 'Off keeps messages away from this window and your stream too. For silence, press “Pause chat voice”.' },
+    ),
     readAllChat: createChoiceField('What to read', [
       { value: true, label: 'All safe messages' },
       { value: false, label: 'Questions and mentions only' },
