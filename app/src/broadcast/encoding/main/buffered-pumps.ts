@@ -94,7 +94,7 @@ export class BroadcastBufferedFramePump {
 
   async #run(): Promise<BufferedFrameReport> {
     const { bufferFrames = MOST_FRAMES, immutableSamples, onProgress, ...options } = this.#options
-    const { sink, frames, liveRecoveryMs, writeTimeoutMs } = options
+    const { sink, frames, liveRecoveryMs, writeTimeoutMs, timeline } = options
     const live = frames === null && liveRecoveryMs !== undefined
     const copies = new FrameCopies()
     const held = new HeldFrames()
@@ -106,7 +106,10 @@ export class BroadcastBufferedFramePump {
       stream: 'video',
       timeoutMs: writeTimeoutMs ?? (live ? LIVE_ENCODER_WRITE_TIMEOUT_MS : RECORDING_WRITE_MS),
       waitForCapacity: liveRecoveryMs !== undefined,
-      ...(onProgress && { onProgress }),
+      onProgress: (written) => {
+        timeline?.videoTaken(written)
+        onProgress?.(written)
+      },
       produce: async ({ sink: queue, signal, hasCapacity, holds }) => {
         const copyFrame = (pixels: Uint8Array) => (immutableSamples ? pixels : copies.copy(pixels, holds))
         const capacity = live ? { hasCapacity } : {}

@@ -9,6 +9,8 @@ export const BROADCAST_OVERLOAD_QUIET_MS = 10_000
 export const BROADCAST_RECOVERED_NOTE_MS = 30_000
 /** An overload that lasts so long, and skips more than half of its last minute, ends the output. */
 export const BROADCAST_OVERLOAD_HARD_MS = 60_000
+/** FFmpeg keeps twice as many pictures for which there is no sound yet. Then it takes no more. */
+const PICTURES_BEFORE_SOUND = 4
 /** More silence than this in one piece means that the sound has stopped. */
 export const BROADCAST_MAX_SILENCE_FRAMES = 10 * BROADCAST_AUDIO_RATE
 
@@ -37,6 +39,7 @@ export class BroadcastLiveTimeline {
   readonly #onState: LiveTimelineOptions['onState']
   /** In frames of sound. Above zero the sound must drop so many; below zero the picture must skip them. */
   #debt = 0
+  #taken = 0
   #skipped = 0
   #syncDropped = 0
   #silence = 0
@@ -100,6 +103,20 @@ export class BroadcastLiveTimeline {
       recoveries: this.#recoveries,
       halfRateMs: Math.round(this.#halfRateMs + ongoing),
     }
+  }
+
+  /** The encoder has taken so many pictures in all. */
+  videoTaken(pictures: number): void {
+    this.#taken = pictures
+  }
+
+  /**
+   * What the sound must drop now, after so many frames of it were written. None where the encoder waits for sound: it would
+   * take no picture, more pictures would be skipped, and their sound be dropped, for ever.
+   */
+  audioDropAfter(written: number): number {
+    const awaited = (this.#taken - PICTURES_BEFORE_SOUND) * this.audioPerFrame > written
+    return awaited ? 0 : this.pendingAudioDrop
   }
 
   /** Pictures are late, but none was skipped yet. */

@@ -1,7 +1,10 @@
+import { Writable } from 'node:stream'
 import { expect, test, vi } from 'vitest'
+import type { BroadcastPcmPacket } from '../../shared/sound.ts'
 import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
 import { fakeBusyClock } from './fake-busy-clock.ts'
 import { fakePipe } from './fake-pipe.ts'
+import { runLivePumps } from './live-pumps.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
 import { createTestSource } from './test-source.ts'
 
@@ -67,6 +70,51 @@ test('flash and tone stay together through long pauses and an encoder that is to
   expect(timeline.skippedVideoFrames).toBeGreaterThan(500)
   expect(flashedAt).toBeGreaterThan(400)
   expect(Math.abs(flashedAt - beepedAt)).toBeLessThan(0.1)
+  stop.abort()
+  await ended
+})
+
+test('an encoder that waits for sound gets it, however much the picture has skipped meanwhile', async () => {
+  const source = createTestSource({ size: { width: 20, height: 20 } })
+  const stop = new AbortController()
+  let pictures = 0
+  let sounds = 0
+  // FFmpeg keeps eight pictures for which there is no sound yet, and takes no more.
+  const video = new Writable({
+    write(_picture, _, taken) {
+      pictures += 1
+      const take = () => void (sounds / 48_000 < (pictures - 8) / 30 ? setTimeout(take, 5) : taken())
+      take()
+    },
+  })
+  const audio = fakePipe(
+    () => 0,
+    (bytes) => {
+      sounds += bytes.length / 8
+    },
+  )
+  const late: { packet: BroadcastPcmPacket; at: number }[] = []
+  const pullAudio = async () => {
+    const packet = await source.pullAudio()
+    if (packet) late.push({ packet, at: performance.now() + 1500 })
+    return late[0] && late[0].at <= performance.now() ? late.shift()!.packet : null
+  }
+  await source.startAudio()
+  const onFailure = vi.fn()
+  const timeline = new BroadcastLiveTimeline({ fps: 30 })
+  const { signal } = stop
+  const ended = runLivePumps({
+    source: { ...source, pullAudio },
+    video,
+    audio,
+    timeline,
+    signal,
+    onTiming() {},
+    onFailure,
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(onFailure).not.toHaveBeenCalled()
+  expect(pictures).toBeGreaterThan(57 * 30)
   stop.abort()
   await ended
 })

@@ -94,7 +94,7 @@ class PcmRun {
     if (silence > 0) await this.#write(Buffer.alloc(silence * BYTES_PER_FRAME))
     const bytes = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
     await this.#room()
-    const dropped = Math.min(timeline?.pendingAudioDrop ?? 0, PACKET_FRAMES)
+    const dropped = Math.min(this.#due, PACKET_FRAMES)
     timeline?.audioDropped(dropped)
     const kept = Math.min(PACKET_FRAMES - dropped, this.#left)
     if (kept > 0) await this.#write(bytes.subarray(dropped * BYTES_PER_FRAME, (dropped + kept) * BYTES_PER_FRAME))
@@ -105,8 +105,13 @@ class PcmRun {
    * has skipped needs no room.
    */
   async #room(): Promise<void> {
-    const { timeline, hasCapacity = () => true, signal } = this.#options
-    while (!hasCapacity() && (timeline?.pendingAudioDrop ?? 0) < PACKET_FRAMES) await pause(AGAIN_MS, signal)
+    const { hasCapacity = () => true, signal } = this.#options
+    while (!hasCapacity() && this.#due < PACKET_FRAMES) await pause(AGAIN_MS, signal)
+  }
+
+  /** What must be dropped of the sound that comes next. */
+  get #due(): number {
+    return this.#options.timeline?.audioDropAfter(this.report.frames) ?? 0
   }
 
   async #write(bytes: Buffer): Promise<void> {
