@@ -9,9 +9,11 @@ afterEach(() => void vi.useRealTimers())
 class FakeWorker extends EventEmitter {
   readonly heard: RelayRequest[] = []
   killed = false
+  hangs = false
 
   postMessage(request: RelayRequest): void {
     this.heard.push(request)
+    if (this.hangs) return
     if (request.type === 'open') queueMicrotask(() => this.tell({ type: 'opened', id: request.id, args: ['address'] }))
   }
 
@@ -67,4 +69,16 @@ test('a process that dies refuses whoever waits for it, and the next relay gets 
   expect(workers).toHaveLength(1)
   await open()
   expect(workers[1]!.heard).toHaveLength(1)
+})
+
+test('a process that hangs is ended, so that outputs which connect anew get another one', async () => {
+  const { workers, open } = scene()
+  await open()
+  workers[0]!.hangs = true
+  const refused = expect(open()).rejects.toThrow('Stream relay could not open.')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await refused
+  expect(workers[0]!.killed).toBe(true)
+  await open()
+  expect(workers).toHaveLength(2)
 })

@@ -10,6 +10,8 @@ import type { RelayNews, RelayRequest } from '../relay-messages.ts'
 
 /** Longer than any output waits before it connects anew. */
 const IDLE_MS = 30_000
+/** Far longer than a busy computer needs to start it. An output's first connection waits a little longer still. */
+const HUNG_MS = 15_000
 
 export type RelayWorker = Pick<UtilityProcess, 'postMessage' | 'kill' | 'on'>
 
@@ -21,8 +23,8 @@ interface Relay {
 
 /**
  * All relays run in one process of their own, from the first stream until a while after the last: what leaves for the
- * platforms doesn't pass through the process that answers the creator's clicks. When it dies, each output's connection
- * closes, and is made anew like any other.
+ * platforms doesn't pass through the process that answers the creator's clicks. When it dies, or is ended because it hangs,
+ * each output's connection closes, and is made anew like any other.
  */
 export class RelayProcess {
   readonly #launch: () => RelayWorker
@@ -44,7 +46,8 @@ export class RelayProcess {
     this.#relays.set(id, relay)
     clearTimeout(this.#idle)
     this.#ask({ type: 'open', id, destination, elapsedMs: context.elapsedMs() })
-    const args = await relay.opened.promise
+    const hung = setTimeout(() => this.#end(), HUNG_MS)
+    const args = await relay.opened.promise.finally(() => clearTimeout(hung))
     return {
       args,
       target,
@@ -88,6 +91,11 @@ export class RelayProcess {
     this.#relays.delete(id)
   }
 
+  #end(): void {
+    this.#worker?.kill()
+    this.#lose()
+  }
+
   #lose(): void {
     this.#worker = undefined
     for (const id of this.#relays.keys()) this.#refuse(id)
@@ -97,9 +105,6 @@ export class RelayProcess {
     if (!this.#relays.delete(id)) return
     this.#ask({ type: 'close', id })
     if (this.#relays.size > 0) return
-    this.#idle = setTimeout(() => {
-      this.#worker?.kill()
-      this.#worker = undefined
-    }, IDLE_MS).unref()
+    this.#idle = setTimeout(() => this.#end(), IDLE_MS).unref()
   }
 }
