@@ -61,12 +61,14 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     const id = widgetOf(key)
     const item = view.find(key)
     const isBroadcast = key?.startsWith('layer:') === true
+    /** Its features are switched off: the widget's own settings say so, and switch them on. */
+    const isOff = id !== undefined && !widgets.offered(switches.list).includes(id)
     setText(name, selectedName(editor))
-    show(shownIn, id !== undefined && item?.kind !== 'guide')
+    show(shownIn, id !== undefined && !isOff && item?.kind !== 'guide')
     setText(shownIn, id ? shownInNote(config, id) : '')
     setText(advice, (id && overlayPlacementAdvice[id]) ?? '')
     show(advice, advice.textContent !== '')
-    show(add, !item)
+    show(add, !item && !isOff)
     show(tabs, item !== undefined && !isBroadcast)
     const host = item?.key === key ? undefined : widgetOf(item?.key)
     show(place, !host)
