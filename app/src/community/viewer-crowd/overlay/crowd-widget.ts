@@ -38,7 +38,7 @@ export const crowdWidget = placedWidget({
       const { players = [], helpCard, sizePercent = 100 } = view ?? {}
       const place = state.widgets.find(({ id }) => id === 'tavrins')
       // They walk on top of the ticker, where they and their names can be seen.
-      keepFree(tickerEdge(state, live, stage.height))
+      keepFree(tickerEdge(state, live, stage))
       if (view) crowd.update(view, artWidth(stage, sizePercent, place?.widthPercent ?? 100))
       card.hidden = !helpCard
       if (helpCard) card.textContent = helpCard.text

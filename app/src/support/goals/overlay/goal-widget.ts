@@ -119,7 +119,7 @@ export const goalWidget = placedWidget({
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = goals.length > 0 && isUntouchedGoal(state)
       list.draw(goals)
-      keepFree(edgeOf(state, tickerEdge(state, live, stage.height), goals.length > 0))
+      keepFree(edgeOf(state, tickerEdge(state, live, stage), goals.length > 0))
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }

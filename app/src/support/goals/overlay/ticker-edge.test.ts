@@ -7,8 +7,13 @@ const running = { [STREAM_GOALS]: { ticker: { speed: 'normal', lines: ['Thank yo
 test.each([
   ['runs at the edge', 96, running, 77],
   ['is switched off', 96, {}, 0],
+  ['is a sample in a preview', 96, {}, 77, true],
   ['runs at the top', 4, running, 0],
-])('what stands on the ground keeps clear of a ticker that %s', (_, yPercent, live, free) => {
-  const widgets = [{ id: 'ticker', yPercent }] as never
-  expect(Math.round(tickerEdge({ widgets }, live, 1080))).toBe(free)
-})
+  ['was taken off the scene', 96, running, 0, false, ['ticker']],
+])(
+  'what stands on the ground keeps clear of a ticker that %s',
+  (_, yPercent, live, free, preview = false, hidden = []) => {
+    const state = { widgets: [{ id: 'ticker', yPercent, opacity: 1 }], hiddenWidgetIds: hidden } as never
+    expect(Math.round(tickerEdge(state, live, { height: 1080, preview }))).toBe(free)
+  },
+)
