@@ -7,6 +7,7 @@ import {
   type StatusLine,
   setButtonKind,
   setState,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -60,6 +61,7 @@ const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser 
 /** The two browser sources, and the first alert in them. */
 export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
   const { record, editing, shell } = options
+  const steps = browserSourceHowTo().map(() => element('li'))
   const sources = requiredStreamSources.map((source) => createSource(source, options))
   const [, alerts] = sources
   const testStatus = createStatusLine('setupTestStatus')
@@ -124,11 +126,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       'div',
       { class: 'setupStep' },
       element('p', { text: streamSourceRequirement }),
-      element(
-        'ol',
-        { class: 'steps' },
-        ...browserSourceHowTo(editing.project.canvasFormat).map((text) => element('li', { text })),
-      ),
+      element('ol', { class: 'steps' }, ...steps),
       ...sources.map(({ root }) => root),
       element(
         'div',
@@ -150,6 +148,8 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       seen.root,
     ),
     update() {
+      for (const [place, text] of browserSourceHowTo(editing.project.canvasFormat).entries())
+        setText(steps[place]!, text)
       for (const source of sources) source.update()
       seen.show(record.done('privateTestPassed'))
     },

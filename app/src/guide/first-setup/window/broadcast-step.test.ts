@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { SetupRecord } from '../setup-record.ts'
+import { createBroadcastStep } from './broadcast-step.ts'
+
+test('the size of the sources follows the picture that the creator turns upright', async () => {
+  const { shell, push } = openFakeWindow()
+  const editing = new Editing({
+    overlayStudioConfig: async () => normalizeOverlayStudioConfig({}),
+    saveOverlayStudio: async (edit: object) => normalizeOverlayStudioConfig(edit),
+  })
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  const nothing = async () => ({})
+  const record = new SetupRecord()
+  const step = createBroadcastStep({ record, shell, editing, copy: nothing, seen: nothing, sendTest: async () => true })
+  const status = push({ paired: true, creatorId: 'ann' })
+  step.update(status)
+  expect(step.root.textContent).toContain('1920 × 1080')
+  editing.open(editing.project.id, 'portrait')
+  step.update(status)
+  expect(step.root.textContent).toContain('1080 × 1920')
+})
