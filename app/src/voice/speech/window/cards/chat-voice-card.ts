@@ -45,6 +45,7 @@ export interface ChatVoiceCard {
   update(): void
 }
 
+const TEAM_PAUSED = 'Your team paused chat.'
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
@@ -106,11 +107,11 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
   function updatePause(): void {
     const { speechPaused } = speech
     // In the narrow window nothing else says that the voice can't be heard.
-    const unheard = isNarrow() && trouble.sentence
+    const unheard = isNarrow() && (trouble.sentence || (teamPause() && TEAM_PAUSED))
     setClass(pause, 'state', Boolean(unheard))
     setState(
       pause,
-      unheard ? 'bad' : 'quiet',
+      unheard ? (trouble.sentence ? 'bad' : 'waiting') : 'quiet',
       isNarrow() ? `Chat voice · ${speechPaused ? 'Off' : 'On'}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
     )
     const effect = speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech'
@@ -125,7 +126,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     // What waits is dropped when the creator chooses another output.
     const more = output.blocked ? 0 : speechQueue.length
     const silence = more > 0 ? 'Waiting to go on.' : 'Nothing is being said.'
-    setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? 'Your team paused chat.' : silence)
+    setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? TEAM_PAUSED : silence)
     show(waiting, more > 0)
     setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
     setFlag(skip, 'disabled', activeSpeech === undefined)
