@@ -52,7 +52,10 @@ test('asks every 15 seconds while it is open, one question at a time, and keeps 
 
 test('shows nothing of the creator who was here before', async () => {
   const { panel, asked, tiles } = open()
+  panel.setContext('', [])
+  expect(panel.root.textContent).toContain('Connect this computer')
   panel.setContext('ada', ['twitch', 'tiktok'])
+  expect(panel.root.textContent).not.toContain('Connect this computer')
   panel.setActive(true)
   panel.setContext('ben', ['twitch'])
   await asked[0]!.answer(twitch(120))

@@ -165,6 +165,7 @@ export function createLiveViewerPanel(
     timer = setTimeout(refresh, EVERY)
   }
 
+  line.say(unpaired)
   render()
   return {
     root,

@@ -3,6 +3,7 @@ import {
   createIcon,
   element,
   setAttribute,
+  setClass,
   setState,
   setText,
   show,
@@ -109,7 +110,8 @@ export class ToolTile<State = unknown> {
     const { sentence, state } = this.desk.said
     const unconnected = this.desk.creator === ''
     setText(this.#note, note)
-    setState(this.#said, state, unconnected ? toolTexts.notConnected : sentence)
+    setClass(this.root, 'unavailable', unconnected)
+    setState(this.#said, unconnected ? 'waiting' : state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
     this.#keepFocus()
     const next = this.#shown ? this.#body.nextChange?.() : undefined
