@@ -62,7 +62,7 @@ export function mountGiveaways(
   bridge.onGiveawayWinner((notice) => {
     const { said, note } = winnerWords(notice, speech.names.safeViewerName(notice.winner))
     chat.tavrinReply(said)
-    tile.tellWinner(notice.winner)
+    tile.tellWinner(notice)
     stream.record(note)
   })
   bridge.onGiveawayAnnouncement(({ message, quiet }) => chat.tavrinReply(message, { quiet }))

@@ -90,15 +90,18 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
 })
 
-test('whoever won stands there until the next giveaway is open', async () => {
+test('whose name was drawn stands there until the next giveaway is open, as a winner only where nobody has to claim', async () => {
   const { tile, prize, openEntries, draw, end, words } = await openTile()
   prize.value = 'a mug'
   await openEntries()
   draw()
-  tile.tellWinner('Mara')
+  tile.tellWinner({ winner: 'Mara', claimless: false })
   await vi.advanceTimersByTimeAsync(6000)
-  expect(words()).toContain('Mara won · Entries paused')
+  expect(words()).toContain('Mara was drawn · Entries paused')
   await end()
+  expect(words()).toContain('Mara was drawn')
+  tile.tellWinner({ winner: 'Mara', claimless: true })
+  await vi.advanceTimersByTimeAsync(6000)
   expect(words()).toContain('Mara won')
   prize.value = 'a hat'
   await openEntries()

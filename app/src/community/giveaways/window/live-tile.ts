@@ -8,7 +8,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
-import type { GiveawayQuickState } from '../bridge.ts'
+import type { GiveawayQuickState, GiveawayWinnerNotice } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 import { longRound, type QuickControlsOptions, takenUntil } from './giveaway-quick-controls.ts'
 
@@ -26,8 +26,8 @@ export interface GiveawayTileOptions extends QuickControlsOptions {
 export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
   /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
   prefill(prize: string, started: () => void): void
-  /** The stream has seen who won, which stands here until viewers can enter again. */
-  tellWinner(name: string): void
+  /** The stream has seen whose name was drawn, which stands here until viewers can enter again. */
+  tellWinner(notice: Pick<GiveawayWinnerNotice, 'winner' | 'claimless'>): void
 }
 
 interface Earned {
@@ -67,7 +67,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
   })
   let earned: Earned | undefined
   let made: ToolDesk<GiveawayQuickState> | undefined
-  let won: { creatorId: string; name: string } | undefined
+  let drawn: { creatorId: string; outcome: string } | undefined
 
   async function start(creatorId: string): Promise<string> {
     const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
@@ -129,7 +129,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       // The service has closed the giveaway long before the stream is through with an elimination.
       setText(value, state ? (giveaway?.prizeName ?? round?.title ?? 'No active giveaway') : 'Loading…')
       const collecting = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
-      if (collecting || won?.creatorId !== desk.creator) won = undefined
+      if (collecting || drawn?.creatorId !== desk.creator) drawn = undefined
       desk.allow(spin, collecting ? '' : 'Open entries first.')
       desk.allow(hide, '', 'nothing')
       for (const control of [showAgain, prize, keyword, open]) desk.allow(control)
@@ -140,7 +140,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       if (!state) return ''
       const until = takenUntil(round)
       const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
-      return [won && `${won.name} won`, standing(state), taken].filter(Boolean).join(' · ')
+      return [drawn?.outcome, standing(state), taken].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide, showAgain], more: [form], draw, targets: [spin, prize, hide] }
   }
@@ -159,8 +159,9 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       prize.value = earned.prize
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
     },
-    tellWinner(name) {
-      won = { creatorId: deps.creator(), name }
+    tellWinner({ winner, claimless }) {
+      // Whoever has to claim first may never have won.
+      drawn = { creatorId: deps.creator(), outcome: claimless ? `${winner} won` : `${winner} was drawn` }
       void made?.load()
     },
   }
