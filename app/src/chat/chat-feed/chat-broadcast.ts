@@ -89,7 +89,11 @@ export class ChatBroadcast {
   }
 
   /** Follows one post that somebody else makes, so that its line is known when it comes back. */
-  async follow(platform: string, message: string, post: () => Promise<Delivery>): Promise<Delivery> {
+  async follow<Answer extends Pick<Delivery, 'messageId'>>(
+    platform: string,
+    message: string,
+    post: () => Promise<Answer>,
+  ): Promise<Answer> {
     const delivery = post().then(
       (answer) => {
         this.#remember(answer.messageId ? echoKey(platform, answer.messageId) : wordsKey(platform, message))

@@ -14,7 +14,7 @@ import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
-import type { Delivery } from '../chat-broadcast.ts'
+import type { ChatBroadcast, Delivery } from '../chat-broadcast.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import {
   type ApprovedAnswers,
@@ -106,6 +106,8 @@ export interface MountedChat {
   rememberAnswer(question: string, answer: string): boolean
   /** Posts an answer beneath a viewer's question, once. */
   postReply(question: ViewerQuestion, text: string): Promise<Delivery>
+  /** Follows a line that another feature posts for the creator, so that it isn't read to them when it comes back. */
+  readonly follow: ChatBroadcast['follow']
   readonly activity: Listeners<ChatActivity>
   provideTikTok(chat: TikTokChat): void
 }
@@ -308,6 +310,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     get approvedAnswers() {
       return approvedAnswers
     },
+    follow: (platform, message, post) => chat.broadcast.follow(platform, message, post),
     activity,
     provideTikTok(given) {
       tiktok = given

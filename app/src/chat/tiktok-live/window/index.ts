@@ -13,7 +13,7 @@ export interface TikTokLiveOptions {
   connections: Pick<Connections, 'provideTikTokSetup'>
   hosted: Pick<HostedPages, 'tiktokSetupAsked'>
   stream: Pick<MountedStreamSession, 'read'>
-  chat: Pick<MountedChat, 'provideTikTok'>
+  chat: Pick<MountedChat, 'provideTikTok' | 'follow'>
 }
 
 /** Lets the creator set TikTok up, and write and moderate there from their chat. */
@@ -26,7 +26,7 @@ export function mountTikTokLive(
   connections.provideTikTokSetup(setup.open)
   hosted.tiktokSetupAsked.add(setup.open)
   chat.provideTikTok({
-    appendControls: messageControls({ shell, bridge }),
+    appendControls: messageControls({ shell, bridge, follow: chat.follow }),
     async checkAccount(creatorId) {
       const asked = bridge.directTikTokControl({ creatorId, action: 'probe' })
       const result = await asked.catch((): DirectTikTokControlResult => ({ ok: false }))

@@ -9,7 +9,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { AppendTikTokControls } from '../../chat-feed/window/index.ts'
+import type { AppendTikTokControls, MountedChat } from '../../chat-feed/window/index.ts'
 import type { DirectTikTokControlResult, TikTokAction, TikTokCapabilities, tiktokLiveBridge } from '../bridge.ts'
 import { directTikTokControlDetail, LONGEST_TIKTOK_LINE } from '../control-texts.ts'
 
@@ -23,6 +23,7 @@ const actions: readonly { label: string; action: TikTokAction; needs: keyof TikT
 export interface MessageControlsOptions {
   shell: Pick<Shell, 'status' | 'frame'>
   bridge: Pick<BridgeOf<typeof tiktokLiveBridge>, 'directTikTokControl'>
+  follow: MountedChat['follow']
 }
 
 function accountText({ actor, capabilities }: DirectTikTokControlResult): string {
@@ -37,7 +38,7 @@ function accountText({ actor, capabilities }: DirectTikTokControlResult): string
  * What the account that is signed in on TikTok can do about one message. Each action rests on a look at that account
  * since the last one, and none is ever repeated by itself.
  */
-export function messageControls({ shell, bridge }: MessageControlsOptions): AppendTikTokControls {
+export function messageControls({ shell, bridge, follow }: MessageControlsOptions): AppendTikTokControls {
   const { status, frame } = shell
 
   return function appendDirectTikTokModeration(menu, feedback, { message }) {
@@ -91,9 +92,9 @@ export function messageControls({ shell, bridge }: MessageControlsOptions): Appe
       sync()
       setText(feedback, waiting)
       show(feedback, true)
-      const result = await bridge
-        .directTikTokControl({ ...request, ...(actor && { actor }) })
-        .catch((): DirectTikTokControlResult => ({ ok: false }))
+      const control = () => bridge.directTikTokControl({ ...request, ...(actor && { actor }) })
+      const answer = line === undefined ? control() : follow('tiktok', line, control)
+      const result = await answer.catch((): DirectTikTokControlResult => ({ ok: false }))
       busy = false
       if (action === 'probe' && result.ok) ready = result
       sync()

@@ -4,7 +4,8 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { optionsOpenedEvent } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import type { MountedChat, TikTokChat } from '../../chat-feed/window/index.ts'
+import { ChatBroadcast } from '../../chat-feed/chat-broadcast.ts'
+import type { TikTokChat } from '../../chat-feed/window/index.ts'
 import type { DirectTikTokControlRequest, DirectTikTokControlResult, tiktokLiveBridge } from '../bridge.ts'
 import { mountTikTokLive } from './index.ts'
 
@@ -30,14 +31,20 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
   )
   const setup = new Listeners<void>()
   let chat: TikTokChat | undefined
+  const broadcast = new ChatBroadcast(async () => ({ sent: false }))
   mountTikTokLive(shell, bridge as unknown as BridgeOf<typeof tiktokLiveBridge>, {
     connections: { provideTikTokSetup() {} },
     hosted: { tiktokSetupAsked: setup },
     stream: { read },
-    chat: { provideTikTok: (given) => (chat = given) } as Pick<MountedChat, 'provideTikTok'>,
+    chat: {
+      provideTikTok(given) {
+        chat = given
+      },
+      follow: (...post) => broadcast.follow(...post),
+    },
   })
   push({ ...online, directTikTok: off })
-  return { push, bridge, asked, read, setup, chat: () => chat! }
+  return { push, bridge, asked, read, setup, broadcast, chat: () => chat! }
 }
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#directTikTokSetupDialog')!
@@ -108,7 +115,7 @@ test('each action on TikTok rests on a new look at the account', async () => {
   expect([mute.disabled, said.textContent]).toMatchObject([true, expect.stringContaining('confirmed by TikTok')])
 })
 
-test('a reply that may have arrived stays in its field, and isn’t sent again', async () => {
+test('a reply that may have arrived stays in its field, isn’t sent again, and is known when it comes back', async () => {
   const window = mount(() => Promise.reject(new Error('The page was closed.')))
   const { menu, said, open } = openMenu(window)
   open()
@@ -125,6 +132,7 @@ test('a reply that may have arrived stays in its field, and isn’t sent again',
   ])
   expect(window.asked.filter(({ action }) => action === 'send')).toHaveLength(1)
   expect(button('Send to TikTok', menu).disabled).toBe(true)
+  expect(await window.broadcast.isOwnEcho('tiktok', 'tiktok:8', '@troll be kind')).toBe(true)
 })
 
 test('an answer for a creator who has left changes nothing', async () => {
