@@ -31,8 +31,8 @@ export interface DiagnosticsBridge extends ReportBridge {
 /** Keeps whether the microphone works. */
 export type MicrophoneRecord = Pick<SetupRecord, 'done' | 'setDone'>
 
-/** One turn of the system's speech recognition; answers what it heard. */
-export type ListenSystem = () => Promise<string>
+/** One turn of the system's speech recognition; tells when to speak, and answers what it heard. */
+export type ListenSystem = (tell: (sentence: string) => void) => Promise<string>
 
 export interface DiagnosticsCard {
   readonly root: HTMLElement
@@ -119,9 +119,8 @@ export function createDiagnosticsCard(
   }
 
   async function testMicrophone(): Promise<void> {
-    summary.say('Listening now. Say a few words…')
     try {
-      const heard = await listenSystem!()
+      const heard = await listenSystem!(summary.say)
       setup.setDone('microphoneReady', true)
       summary.say(`✓ Microphone heard: “${heard}”`, 'good')
       if (view.current) renderDiagnostics(view.current)

@@ -20,8 +20,8 @@ export interface FirstSetupOptions
 }
 
 export interface TriedMicrophone {
-  /** Answers what was heard. */
-  listenOnce(): Promise<string>
+  /** Answers what was heard, and tells before that when to speak. */
+  listenOnce(tell: (sentence: string) => void): Promise<string>
   close(): void
 }
 
@@ -58,7 +58,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       applyRecommended: () => applyRecommendedSetup({ record, status, bridge, editing }),
       speak: options.speak,
-      listen: () => microphone && (() => microphone!.listenOnce()),
+      listen: () => microphone && ((tell) => microphone!.listenOnce(tell)),
     })
     const broadcast = createBroadcastStep({ ...options, shell, seen: bridge.overlayOutputsSeen })
     account.told.add(platforms.sayOfComputer)

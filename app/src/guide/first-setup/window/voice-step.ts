@@ -18,8 +18,8 @@ export interface VoiceStepOptions {
   applyRecommended(): Promise<void>
   /** Says a sentence in the creator's voice, to them alone. */
   speak(sentence: string): void
-  /** One turn of listening; answers what was heard. Nothing as long as the app can't listen. */
-  listen(): (() => Promise<string>) | undefined
+  /** One turn of listening; tells when to speak, and answers what was heard. Nothing as long as the app can't listen. */
+  listen(): ((tell: (sentence: string) => void) => Promise<string>) | undefined
 }
 
 const SAMPLE = 'Hello! Your QIV Tavrin is ready to help with your stream.'
@@ -27,7 +27,6 @@ const PREPARING = 'Preparing your stream…'
 const NOT_APPLIED = 'The recommended setup could not be applied.'
 const HEAR =
   'Listen for the sample, then choose I heard the preview. If it is silent, check the selected voice and your speaker output.'
-const LISTENING = 'Listening now. Say a few words…'
 const NOT_HEARD =
   'The microphone test did not complete. You can continue without it or choose Finish later. Set it up later in Voice & Responses → Microphone & Commands; typed messages and Tavrin speech do not need a microphone.'
 
@@ -73,9 +72,8 @@ export function createVoiceStep(options: VoiceStepOptions): SetupStep {
   }
 
   async function testMicrophone(): Promise<void> {
-    microphoneStatus.say(LISTENING)
     try {
-      const words = await options.listen()!()
+      const words = await options.listen()!(microphoneStatus.say)
       record.setDone('microphoneReady', true)
       microphoneStatus.say(`✓ I heard: “${words}”`, 'good')
     } catch {

@@ -65,7 +65,7 @@ export function mountListening(
   })
   bridge.onListeningEnded(() => microphone.close())
   stream.atEnd('microphone', () => microphone.close())
-  connections.provideMicrophone(() => microphone.listenOnce())
+  connections.provideMicrophone((tell) => microphone.listenOnce(tell))
 
   /** On every page, for as long as the microphone is open. */
   const standing = element('span', { class: 'state good' })

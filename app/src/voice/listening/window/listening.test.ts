@@ -182,11 +182,25 @@ test('what shows the microphone is drawn anew for another creator, not with ever
 
 test('a single turn ends with the connection, too', async () => {
   const { microphone, bridge, push, pass } = open()
-  const turn = expect(microphone.listenOnce()).rejects.toThrow(LISTENING_ABORTED)
+  const turn = expect(microphone.listenOnce(() => {})).rejects.toThrow(LISTENING_ABORTED)
   await pass()
   push({ paired: false })
   await turn
   expect(bridge.stopListening).toHaveBeenCalledTimes(1)
+})
+
+test('whoever tries the microphone is asked to speak only once it hears them', async () => {
+  const { microphone, speech, hear, turns, pass } = open()
+  const told: string[] = []
+  speech.activeSpeech = { text: 'A long message.', profile: {} }
+  const heard = microphone.listenOnce((sentence) => told.push(sentence))
+  await pass(5000)
+  expect([turns(), told]).toEqual([0, ['One moment, until your Tavrin has finished speaking…']])
+  speech.activeSpeech = undefined
+  await pass(1000)
+  expect([turns(), told[1]]).toEqual([1, 'Listening now. Say a few words…'])
+  await hear('Hello')
+  expect(await heard).toBe('Hello')
 })
 
 test('the test of the microphone remembers how it went', async () => {

@@ -52,9 +52,8 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
   async function testMicrophone(): Promise<void> {
     show(stop, true)
     update()
-    tested.say('Listening now. Say a few words…')
     try {
-      const heard = await microphone.listenOnce()
+      const heard = await microphone.listenOnce(tested.say)
       setup.setDone('microphoneReady', true)
       tested.say(`Microphone works. I heard: “${heard}”`, 'good')
     } catch {

@@ -21,6 +21,8 @@ const LONGEST_REST = 30_000
 
 const notFailures = [LISTENING_ABORTED, NOTHING_HEARD, NOT_UNDERSTOOD]
 const BROKEN = 'The microphone could not be used.'
+const STILL_SPEAKING = 'One moment, until your Tavrin has finished speaking…'
+const LISTENING = 'Listening now. Say a few words…'
 
 /** What the window's switches say. */
 export type MicrophoneWishes = Omit<MicrophoneChoices, 'paired'>
@@ -108,9 +110,15 @@ export class Microphone {
     return () => status.connected && status.creator === creator && this.#voiceListenGeneration === generation
   }
 
-  /** One turn that the creator asks for. Nothing is said while it lasts. */
-  async listenOnce(): Promise<string> {
-    return this.#turn(await this.#silence(() => true, true), true)
+  /**
+   * One turn that the creator asks for. Nothing is said while it lasts. They are told when it begins: whatever they say
+   * before that is lost.
+   */
+  async listenOnce(tell: (sentence: string) => void, invitation = LISTENING): Promise<string> {
+    tell(STILL_SPEAKING)
+    const release = await this.#silence(() => true, true)
+    tell(invitation)
+    return this.#turn(release, true)
   }
 
   #followCreator(): void {

@@ -28,9 +28,8 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
   let listening = false
 
   async function listen(): Promise<void> {
-    say('Listening for up to 10 seconds…')
     const isCurrent = microphone.scope()
-    const heard = await microphone.listenOnce()
+    const heard = await microphone.listenOnce(say, 'Listening for up to 10 seconds…')
     if (!isCurrent()) return
     const sentence = applyVoiceDialect(heard, status.current ?? {})
     say(`Heard: “${heard}” — working…`)
