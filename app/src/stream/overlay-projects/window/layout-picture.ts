@@ -29,6 +29,8 @@ const shapes = { landscape: 16 / 9, portrait: 9 / 16 } as const
 const HEIGHT = 84
 const SMALLEST_LINE = 10
 const WIDEST_LETTER = 5.4
+/** What a part keeps free at its sides. */
+const SIDES = 6
 
 export interface PictureBox {
   id: OverlayStudioWidgetId
@@ -64,7 +66,7 @@ function placeOfLabel(
   format: CanvasFormat,
 ): string | undefined {
   const { left, right, top, bottom } = area
-  const wide = (100 * label.length * WIDEST_LETTER) / (HEIGHT * shapes[format])
+  const wide = (100 * (label.length * WIDEST_LETTER + SIDES)) / (HEIGHT * shapes[format])
   const high = (100 * SMALLEST_LINE) / HEIGHT
   if (bottom - top < high || right - left < wide) return undefined
   const middle = { top: (top + bottom - high) / 2, bottom: (top + bottom + high) / 2 }
