@@ -1,4 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
+import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
 import { normalizeVoiceText } from '../listening/voice-text.ts'
 
 type Requirement = 'paired' | 'chat' | 'questions' | 'alerts' | 'clips' | 'obs'
@@ -88,7 +89,8 @@ export const tavrinCommands: readonly TavrinCommand[] = [
 export const EVERY_CATEGORY = 'All'
 export const commandCategories = [EVERY_CATEGORY, ...new Set(tavrinCommands.map(({ category }) => category))]
 
-export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms' | 'overlayConfigured'>
+export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms' | 'overlayConfigured'> &
+  Partial<Pick<BridgeStatus, 'directTikTok'>>
 
 export function commandAvailable(
   { requires }: Pick<TavrinCommand, 'requires'>,
@@ -98,7 +100,7 @@ export function commandAvailable(
   if (!requires) return true
   if (requires === 'questions') return questions > 0
   if (!status) return false
-  if (requires === 'chat') return status.connectedPlatforms.length > 0
+  if (requires === 'chat') return availableChatPlatforms(status.connectedPlatforms, status).length > 0
   return requires === 'alerts' ? status.overlayConfigured : status.paired
 }
 

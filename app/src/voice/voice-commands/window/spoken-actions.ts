@@ -2,6 +2,7 @@ import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
+import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { normalizeVoiceText } from '../../listening/voice-text.ts'
@@ -89,7 +90,7 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
     const { current } = shell.status
     const abilities = [
       'answer questions and use what you have chosen to teach me',
-      current?.connectedPlatforms.length && 'read and manage your connected chats',
+      platformsTurnedOn(current).length > 0 && 'read and manage your connected chats',
       questions.viewerQuestions.length > 0 && 'read or help answer waiting viewer questions',
       attention.liveAttentionItems.some(({ resolvedAt }) => !resolvedAt) &&
         'prioritize what needs your attention while you are live',
