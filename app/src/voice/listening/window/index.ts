@@ -51,7 +51,6 @@ export function mountListening(
     microphone,
     setup,
     connected: () => status.connected,
-    stopListening: bridge.stopListening,
   })
   card.root.append(line.root)
 

@@ -203,6 +203,22 @@ test('whoever tries the microphone is asked to speak only once it hears them', a
   expect(await heard).toBe('Hello')
 })
 
+test.each([
+  ['the creator stops it', ({ microphone }: ReturnType<typeof open>) => microphone.stopSingleTurn()],
+  ['the connection is lost', ({ push }: ReturnType<typeof open>) => push({ paired: false })],
+])('a turn that still waits for quiet never opens the microphone once %s', async (_, happen) => {
+  const all = open()
+  const { microphone, speech, turns, pass } = all
+  speech.activeSpeech = { text: 'A long message.', profile: {} }
+  const turn = expect(microphone.listenOnce(() => {})).rejects.toThrow(LISTENING_ABORTED)
+  await pass(500)
+  happen(all)
+  speech.activeSpeech = undefined
+  await pass(1000)
+  await turn
+  expect(turns()).toBe(0)
+})
+
 test('the test of the microphone remembers how it went', async () => {
   const { hear, fail } = open()
   const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Test microphone')!

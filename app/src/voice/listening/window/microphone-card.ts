@@ -26,8 +26,6 @@ export interface MicrophoneCardOptions {
   microphone: Microphone
   setup: Pick<SetupRecord, 'setDone'>
   connected(): boolean
-  /** Closes the microphone in the middle of a test. */
-  stopListening(): Promise<void>
 }
 
 export interface MicrophoneCard {
@@ -37,7 +35,7 @@ export interface MicrophoneCard {
 
 /** Whether the assistant listens, and whether the microphone works at all. */
 export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
-  const { microphone, setup, connected, stopListening } = options
+  const { microphone, setup, connected } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
   const clips = createSwitch(
     'Voice Clipping',
@@ -47,7 +45,7 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
   clips.input.id = 'voiceClipEnabled'
   const tested = createStatusLine()
   const test = createButton('Test microphone', 'secondary', testMicrophone)
-  const stop = createButton('Stop', 'quiet', () => void stopListening().catch(() => {}), { hidden: true })
+  const stop = createButton('Stop', 'quiet', () => microphone.stopSingleTurn(), { hidden: true })
 
   async function testMicrophone(): Promise<void> {
     show(stop, true)

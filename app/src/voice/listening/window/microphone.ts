@@ -64,6 +64,8 @@ export class Microphone {
   #creator: string | undefined
   /** A turn is under way. Speech that begins ends it. */
   #listening = false
+  /** Rises with every single turn that is asked for, and with every stop: what waited until then never opens. */
+  #singleTurns = 0
 
   constructor(parts: MicrophoneOptions) {
     this.#parts = parts
@@ -96,8 +98,7 @@ export class Microphone {
 
   /** Ends all listening and forgets what it was wanted for. */
   close(): void {
-    // A single turn has no mode.
-    if (this.#mode === 'off' && this.#listening) this.#stopTurn()
+    this.stopSingleTurn()
     this.wish({ clipEnabled: false, conversationEnabled: false, conversationRequested: false })
     void this.closed.tell()
   }
@@ -115,10 +116,24 @@ export class Microphone {
    * before that is lost.
    */
   async listenOnce(tell: (sentence: string) => void, invitation = LISTENING): Promise<string> {
+    this.#singleTurns += 1
+    const mine = this.#singleTurns
+    const wanted = () => this.#singleTurns === mine
     tell(STILL_SPEAKING)
-    const release = await this.#silence(() => true, true)
+    const release = await this.#silence(wanted, true)
+    if (!wanted()) {
+      release()
+      throw new Error(LISTENING_ABORTED)
+    }
     tell(invitation)
     return this.#turn(release, true)
+  }
+
+  /** Ends what `listenOnce` began, also while it still waits. */
+  stopSingleTurn(): void {
+    this.#singleTurns += 1
+    // A single turn has no mode; every other one ends with its own.
+    if (this.#mode === 'off' && this.#listening) this.#stopTurn()
   }
 
   #followCreator(): void {
