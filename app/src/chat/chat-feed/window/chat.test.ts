@@ -110,6 +110,7 @@ test.each([
   ['its work is done', () => press('Keep in view')],
   ['somebody turns to something else', () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))],
   ['Escape', () => document.querySelector('.optionsToggle')!.dispatchEvent(keyDown('Escape'))],
+  ['Escape after a button has lost the focus', () => document.body.dispatchEvent(keyDown('Escape'))],
 ])('an open menu holds the chat until %s', async (_, turnAway) => {
   const { say, rows, texts } = openFakeChat()
   await say({ message: 'first' })

@@ -65,6 +65,10 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
 
   for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, leave)
   window.addEventListener('blur', () => opened?.close())
+  // A button that is disabled while its action runs has lost the focus, and nothing in the menu would hear the key.
+  document.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Escape' && target === document.body) opened?.close()
+  })
 
   function fill(menu: OptionsMenu, chat: ShownChat): void {
     const { panel } = menu
