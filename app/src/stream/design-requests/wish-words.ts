@@ -59,7 +59,7 @@ const items: Readonly<Record<DesignWidgetId, string>> = {
 
 /** Widgets that can only be arranged by hand. */
 const foreign =
-  'poll, polls, queue, game queue, viewer game queue, subathon, subathon timer, ticker, bottom ticker, charity, fundraiser, credits, ending credits, leaderboard, monthly points standings, standings, viewer tavrins, tavrins, crowd, donors, donor scrolling text, donation bar'
+  'poll, polls, queue, game queue, viewer game queue, subathon, subathon timer, ticker, bottom ticker, charity, fundraiser, credits, ending credits, leaderboard, monthly points standings, monthly standings, standings, viewer tavrins, tavrins, crowd, donors, donor scrolling text, donation bar'
 
 /** Whole designs, which are chosen elsewhere. "Neon pulse" is a border here. */
 const collections: readonly [words: string, name: string][] = [

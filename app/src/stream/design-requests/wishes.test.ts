@@ -458,6 +458,8 @@ test.each([
   ['hide the camera', 'where you stream from'],
   ['hide the alerts', 'with the ⋯ beside it'],
   ['move the poll to the left', 'The poll'],
+  ['remove the poll', 'with the ⋯ beside it'],
+  ['add the monthly standings', 'with “Add to scene”'],
   ['move the viewer Tavrins to the left', 'The viewer tavrins'],
   ['make the chat 500% wide', '8 to 100%'],
   ['delete my project', 'delete my project'],

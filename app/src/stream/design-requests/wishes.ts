@@ -24,6 +24,9 @@ const nameOf = (id: DesignWidgetId) => names[id] ?? id
 /** Their pictures come from elsewhere. */
 const guides: readonly DesignWidgetId[] = ['camera', 'gameplay']
 
+const unswitched = (name: string) =>
+  `The ${name} can’t be shown or hidden by words, so nothing changed. Take it away with the ⋯ beside it in the scene’s list, or bring it back with “Add to scene”.`
+
 const unclear = {
   nothing:
     'Say what you would like to change, such as “move chat to the top right”. To keep what you see, press Apply.',
@@ -40,7 +43,7 @@ const unclear = {
   noSwitch: (id: DesignWidgetId) =>
     guides.includes(id)
       ? `Only a place is kept for the ${nameOf(id)} here, so nothing changed. Show or hide its picture where you stream from.`
-      : `The ${nameOf(id)} can’t be shown or hidden by words, so nothing changed. Take it away with the ⋯ beside it in the scene’s list, or bring it back with “Add to scene”.`,
+      : unswitched(nameOf(id)),
 } as const
 
 export interface Wished {
@@ -80,7 +83,7 @@ class Wish {
 
   carryOut(clause: Clause): void {
     const [foreign] = clause.all('foreign')
-    if (foreign) throw new UnclearWish(unclear.foreign(foreign.name))
+    if (foreign) throw new UnclearWish((clause.has('show', 'hide') ? unswitched : unclear.foreign)(foreign.name))
     const [collection] = clause.all('collection')
     if (collection) throw new UnclearWish(unclear.collection(collection.name))
     const [layout] = clause.all('layout')
