@@ -1,5 +1,6 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { StreamReport } from '../../stream-session/stream-report.ts'
 import type { RecapStart, streamReportsBridge } from '../bridge.ts'
 import type { StoredRecaps } from '../stream-recap.ts'
@@ -24,7 +25,7 @@ export function createSessionReport({ shell, bridge, plan, opened }: SessionRepo
   let starting: Promise<void> | undefined
 
   async function open(creator: string): Promise<void> {
-    const recaps = await bridge.startStreamRecap({ ...plan(), platforms: status.current?.connectedPlatforms ?? [] })
+    const recaps = await bridge.startStreamRecap({ ...plan(), platforms: platformsTurnedOn(status.current) })
     owner = creator
     if (creator === status.creator) opened?.(recaps)
   }
