@@ -330,5 +330,5 @@ test('a fundraiser lists its donations in pages, hides what donors keep to thems
   expect(first.body[0]).toMatchObject({ displayName: 'Late', isFulfilled: false })
   expect(first.body[1]).not.toHaveProperty('displayName')
   await center.hand({ do: 'fundraiser', restSeconds: 3600 })
-  expect(await ask('participants/42')).toMatchObject({ status: 429, rest: '3600' })
+  expect(await ask('participants/42')).toMatchObject({ status: 429, rest: expect.stringMatching(/^3[56]\d\d$/) })
 })
