@@ -110,13 +110,15 @@ export class BroadcastLiveTimeline {
     this.#taken = pictures
   }
 
-  /**
-   * What the sound must drop now, after so many frames of it were written. None where the encoder waits for sound: it would
-   * take no picture, more pictures would be skipped, and their sound be dropped, for ever.
-   */
-  audioDropAfter(written: number): number {
-    const awaited = (this.#taken - PICTURES_BEFORE_SOUND) * this.audioPerFrame > written
-    return awaited ? 0 : this.pendingAudioDrop
+  /** After so many frames of sound, the encoder waits for more, and takes no picture before. */
+  awaitsSound(written: number): boolean {
+    return (this.#taken - PICTURES_BEFORE_SOUND) * this.audioPerFrame > written
+  }
+
+  /** Silence was played in place of sound that is late. So much less is heard of what comes. */
+  silenceAdded(frames: number): void {
+    this.#silence += frames
+    this.#debt += frames
   }
 
   /** Pictures are late, but none was skipped yet. */

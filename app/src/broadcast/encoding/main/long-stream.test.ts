@@ -74,7 +74,10 @@ test('flash and tone stay together through long pauses and an encoder that is to
   await ended
 })
 
-test('an encoder that waits for sound gets it, however much the picture has skipped meanwhile', async () => {
+test.each<[string, (heard: number) => number]>([
+  ['is always late', (heard) => heard + 1500],
+  ['stays away for eight seconds', (heard) => (heard > 10_000 && heard < 18_000 ? 18_000 : heard)],
+])('a stream goes on when its sound %s: an encoder takes no picture without', async (_, arrival) => {
   const source = createTestSource({ size: { width: 20, height: 20 } })
   const stop = new AbortController()
   let pictures = 0
@@ -93,11 +96,13 @@ test('an encoder that waits for sound gets it, however much the picture has skip
       sounds += bytes.length / 8
     },
   )
+  const begun = performance.now()
+  const passed = () => performance.now() - begun
   const late: { packet: BroadcastPcmPacket; at: number }[] = []
   const pullAudio = async () => {
     const packet = await source.pullAudio()
-    if (packet) late.push({ packet, at: performance.now() + 1500 })
-    return late[0] && late[0].at <= performance.now() ? late.shift()!.packet : null
+    if (packet) late.push({ packet, at: arrival(passed()) })
+    return late[0] && late[0].at <= passed() ? late.shift()!.packet : null
   }
   await source.startAudio()
   const onFailure = vi.fn()
@@ -115,6 +120,7 @@ test('an encoder that waits for sound gets it, however much the picture has skip
   await vi.advanceTimersByTimeAsync(60_000)
   expect(onFailure).not.toHaveBeenCalled()
   expect(pictures).toBeGreaterThan(57 * 30)
+  expect(Math.abs(pictures / 30 - sounds / 48_000)).toBeLessThan(0.3)
   stop.abort()
   await ended
 })

@@ -16,6 +16,8 @@ const BYTES_PER_FRAME = BROADCAST_AUDIO_CHANNELS * Float32Array.BYTES_PER_ELEMEN
 const LONGEST_RECORDING = 300 * BROADCAST_AUDIO_RATE
 /** A packet comes every 43 ms; a full queue empties at the same pace. */
 const AGAIN_MS = 8
+/** So long an encoder may wait for sound before it gets silence. */
+const LATE_MS = 1000
 
 export interface PcmPumpOptions {
   sink: Writable
@@ -72,6 +74,7 @@ class PcmRun {
         const sentence = 'Selected Sound stopped for more than 10 seconds. The output was stopped.'
         throw new BroadcastTransportError('source-stalled', sentence)
       }
+      if (performance.now() - since >= LATE_MS) await this.#bridge()
       await pause(AGAIN_MS, signal)
     }
     return undefined
@@ -109,9 +112,23 @@ class PcmRun {
     while (!hasCapacity() && this.#due < PACKET_FRAMES) await pause(AGAIN_MS, signal)
   }
 
-  /** What must be dropped of the sound that comes next. */
+  /**
+   * What must be dropped of the sound that comes next. None while the encoder waits for it: more pictures would be skipped
+   * meanwhile, their sound dropped too, and so for ever.
+   */
   get #due(): number {
-    return this.#options.timeline?.audioDropAfter(this.report.frames) ?? 0
+    return this.#isAwaited ? 0 : (this.#options.timeline?.pendingAudioDrop ?? 0)
+  }
+
+  get #isAwaited(): boolean {
+    return this.#options.timeline?.awaitsSound(this.report.frames) ?? false
+  }
+
+  /** A stream whose sound pauses goes on with its picture. A recording never makes up sound. */
+  async #bridge(): Promise<void> {
+    if (this.#options.frames !== null || !this.#isAwaited) return
+    await this.#write(Buffer.alloc(PACKET_FRAMES * BYTES_PER_FRAME))
+    this.#options.timeline?.silenceAdded(PACKET_FRAMES)
   }
 
   async #write(bytes: Buffer): Promise<void> {
