@@ -65,16 +65,16 @@ test('a reader that can’t start is trouble, whatever the platform’s access',
   })
 })
 
-test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying at 21:45.'])(
-  'says what a reader waits for: %s',
-  (detail) => {
-    const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
-    expect(of({ activePlatforms: ['twitch'], readerHealth }).sentence).toBe(detail)
-    expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
-      /^QIV cannot be reached/,
-    )
-  },
-)
+test.each([
+  ['Read elsewhere', readerSentences.standby('twitch')],
+  ['Status unavailable', 'Twitch service quota is exhausted. Retrying at 21:45.'],
+])('%s: says what a reader waits for: %s', (state, detail) => {
+  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+  expect(of({ activePlatforms: ['twitch'], readerHealth })).toMatchObject({ summary: { state }, sentence: detail })
+  expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
+    /^QIV cannot be reached/,
+  )
+})
 
 test.each<[string, ChatReaderState, string, PlatformId[]]>([
   ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],

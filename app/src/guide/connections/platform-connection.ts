@@ -4,6 +4,7 @@ import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings 
 import { availableChatPlatforms, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatsHeldUp, chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
+import { isReadElsewhere } from '../../chat/chat-readers/read-elsewhere.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
 import {
   accessIsLost,
@@ -71,7 +72,7 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
 }
 
 /** The creator can only wait for these to end, maybe for an hour, so they are told what it is. */
-const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
+const knownWaits = ['quota_wait', 'rate_limit_wait']
 
 /** What the reader says itself while all is well, or while it waits for a reason that it knows. */
 function ownWords(
@@ -86,12 +87,19 @@ function ownWords(
   return ready || waits ? detail : ''
 }
 
-/** A reader that can't start has its own sentence in place of the general one. */
+/** A reader that can't start, or that leaves the chat to another one, has its own words in place of the general ones. */
 function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
   const summary = (input.platform === 'tiktok' && restingTikTok(status)) || connectionSummary(input)
-  const missing = chatsMissing(status).includes(input.platform)
-  if (!missing || summary.state !== 'Status unavailable') return summary
-  return { ...summary, state: 'Not being read', help: status.readerHealth[input.platform]?.detail || summary.help }
+  if (summary.state !== 'Status unavailable') return summary
+  const health = status.readerHealth[input.platform]
+  const help = health?.detail || summary.help
+  if (isReadElsewhere(input.platform, health)) return { ...summary, state: 'Read elsewhere', help }
+  return chatsMissing(status).includes(input.platform) ? { ...summary, state: 'Not being read', help } : summary
+}
+
+/** Its chat isn't read now, and nothing is wrong. */
+export function isResting({ summary }: Pick<PlatformConnection, 'summary'>): boolean {
+  return summary.state === 'Waiting for stream' || summary.state === 'Read elsewhere'
 }
 
 /** The platforms that the creator has to connect again. */

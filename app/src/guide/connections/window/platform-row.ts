@@ -12,7 +12,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { type PlatformConnection, platformFeatures } from '../platform-connection.ts'
+import { isResting, type PlatformConnection, platformFeatures } from '../platform-connection.ts'
 
 export interface PlatformDeeds {
   /** Leads to the platform's own controls. */
@@ -33,10 +33,10 @@ export interface PlatformRow {
   render(connection: PlatformConnection, look: PlatformRowLook): void
 }
 
-function toneOf({ summary, lost }: PlatformConnection): StateName {
-  if (summary.ready) return 'good'
-  if (lost) return 'bad'
-  return summary.state === 'Waiting for stream' ? 'info' : 'waiting'
+function toneOf(connection: PlatformConnection): StateName {
+  if (connection.summary.ready) return 'good'
+  if (connection.lost) return 'bad'
+  return isResting(connection) ? 'info' : 'waiting'
 }
 
 /** A menu that lists which features work on the platform. */
