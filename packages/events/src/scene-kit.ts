@@ -1,10 +1,10 @@
-import { lessMotion } from './less-motion.ts'
 import './kit/scene-kit.css'
 import { element } from './element.ts'
 import type { DrawnKit, DrawnPiece } from './kit/drawn-piece.ts'
 import { createLights } from './kit/lights-piece.ts'
 import { playReaction, type ReactingPiece } from './kit/piece-reactions.ts'
 import { createText } from './kit/text-piece.ts'
+import { lessMotion } from './less-motion.ts'
 import { createWinterKitArt, type WinterArtId } from './theme-kit-winter.ts'
 
 export interface SceneKitController {

@@ -1,5 +1,5 @@
-import { lessMotion } from './less-motion.ts'
 import './seasonal/seasonal-scene.css'
+import { lessMotion } from './less-motion.ts'
 import { createNewYear } from './seasonal/new-year.ts'
 import {
   ACROSS,

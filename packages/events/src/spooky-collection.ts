@@ -1,6 +1,6 @@
-import { lessMotion } from './less-motion.ts'
 import './spooky/spooky-collection.css'
 import { element } from './element.ts'
+import { lessMotion } from './less-motion.ts'
 import { decorations } from './spooky/figures.ts'
 import { type MomentProfile, momentProfile, onStreamMoment } from './stream-moment.ts'
 

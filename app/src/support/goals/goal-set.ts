@@ -1,5 +1,4 @@
-import type { PlatformId } from '../../base/core/platforms.ts'
-import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
 import { steadyNow } from '../../base/core/steady-time.ts'
 import { type CountedGift, giftsOfEarlierRun, isGiftKey } from '../support-feed/counted-gifts.ts'

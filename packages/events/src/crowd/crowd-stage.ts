@@ -1,6 +1,6 @@
-import { lessMotion } from '../less-motion.ts'
 import './crowd-stage.css'
 import { element } from '../element.ts'
+import { lessMotion } from '../less-motion.ts'
 import { createArcadeCrowdArt } from './arcade-crowd-art.ts'
 import { createArcadeCrowdScene } from './arcade-crowd-scene.ts'
 import { BEAT, CrowdWalk } from './crowd-walk.ts'

@@ -1,6 +1,6 @@
-import { wantsLessMotion } from '@qiv/events/less-motion'
 import './survivor-show.css'
 import { element } from '@qiv/events/element'
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import {
   createElimination,
   type Elimination,

@@ -1,5 +1,5 @@
-import { wantsLessMotion } from '@qiv/events/less-motion'
 import './extra-life-reactions.css'
+import { wantsLessMotion } from '@qiv/events/less-motion'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { Module } from '../../../base/core/service-contract.ts'

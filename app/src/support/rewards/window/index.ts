@@ -1,5 +1,5 @@
-import { counted } from '../../../base/core/counted.ts'
 import './rewards.css'
+import { counted } from '../../../base/core/counted.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'

@@ -1,6 +1,6 @@
-import { Listeners } from '../../../base/core/listeners.ts'
 import './speech.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { createStatusLine, element, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'

@@ -22,8 +22,8 @@ function branch(current: HTMLElement | null): HTMLElement[] {
 }
 
 /**
- * Repeats the pages of the sidebar's open group as one row of tabs on the page itself. It has no routing of its own: it mirrors
- * the sidebar's buttons, and a choice goes through them.
+ * Repeats the pages of the sidebar's open group as one row of tabs on the page itself. It has no routing of its own: it
+ * mirrors the sidebar's buttons, and a choice goes through them.
  */
 export function createWorkspaceSections(sidebar: HTMLElement, layoutChanged = () => {}): WorkspaceSections {
   const root = element('nav', {

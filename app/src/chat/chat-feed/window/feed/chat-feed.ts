@@ -1,6 +1,6 @@
-import { Listeners } from '../../../../base/core/listeners.ts'
 import './feed.css'
 import type { Removal } from '@qiv/events/chat-moderation'
+import { Listeners } from '../../../../base/core/listeners.ts'
 import {
   containHistory,
   createButton,

@@ -1,6 +1,5 @@
-import { counted } from '../../../../base/core/counted.ts'
-import { widgetLimits } from '../../../overlay-projects/widget-limits.ts'
 import './overlay-theme-preview.css'
+import { counted } from '../../../../base/core/counted.ts'
 import {
   createButton,
   createChoiceField,
@@ -16,6 +15,7 @@ import type { DesignWidgetId } from '../../../overlay-projects/overlay-design-pr
 import type { OverlayStudioScene } from '../../../overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../../../overlay-projects/overlay-studio-asset.ts'
 import { themeNames } from '../../../overlay-projects/theme-names.ts'
+import { widgetLimits } from '../../../overlay-projects/widget-limits.ts'
 import type { OverlayStudioWidgetId } from '../../../overlay-projects/widget-placement.ts'
 import { createBorderFields } from '../../../overlay-projects/window/index.ts'
 import { LookTrial, type Place } from '../../look-trial.ts'
