@@ -25,3 +25,16 @@ test('names the platforms that a stream will reach while its picture is still be
   bar.draw()
   expect(bar.root.textContent).toContain(`${routes![0]!.name}: Connecting`)
 })
+
+test('without a creator, it asks for no encoder that nobody could save', () => {
+  const { studio } = openFakeStudio()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  const asks = () => {
+    bar.draw()
+    return bar.root.textContent.includes('verify your encoder')
+  }
+  studio.set({ status: undefined })
+  expect(asks()).toBe(true)
+  studio.setCreator('')
+  expect(asks()).toBe(false)
+})

@@ -158,7 +158,9 @@ export class StartBar {
 
     show(this.#consentLabel, !live && !recording)
     this.#drawOutputs(live)
-    const summary = checking ? 'Checking your devices, scenes and outputs…' : guidance.summary
+    // Without a creator the heading says what comes first, and nothing here could be done.
+    const reason = this.#studio.creator ? guidance.summary : ''
+    const summary = checking ? 'Checking your devices, scenes and outputs…' : reason
     setText(this.#reason, summary)
     this.#drawMend(checking || summary === '' ? undefined : missingStep(ready))
     show(this.#reason.parentElement!, summary !== '')
