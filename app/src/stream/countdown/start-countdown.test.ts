@@ -3,7 +3,8 @@ import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from '../ove
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 import { restartCountdown, startCountdown } from './start-countdown.ts'
 
-const now = Date.parse('2026-10-17T12:00:00Z')
+const noon = Date.parse('2026-10-17T12:00:00Z')
+const at = (seconds: number) => ({ now: noon + seconds * 1000, startedAt: noon + seconds * 1000 })
 
 test.each([
   [2, '12:02'],
@@ -15,7 +16,7 @@ test.each([
   [241, '16:00'],
 ])('a countdown of %s minutes ends at %s', (minutes, end) => {
   const before = activateOverlayStudioScene({}, 'brb')
-  const after = normalizeOverlayStudioConfig({ ...before, ...startCountdown(before, minutes, now) })
+  const after = normalizeOverlayStudioConfig({ ...before, ...startCountdown(before, minutes, at(0)) })
   const { formatLayouts } = after.scenes.find(({ id }) => id === 'brb')!
   const { landscape, portrait } = formatLayouts
   expect([after, landscape, portrait].map(({ countdownEndsAt }) => countdownEndsAt.slice(11, 16))).toEqual([
@@ -28,7 +29,6 @@ test.each([
 })
 
 test('a project that comes on air counts down anew, in both formats, when it is meant to', () => {
-  const at = (seconds: number) => now + seconds * 1000
   const saved = normalizeOverlayStudioConfig({})
   const wants = { countdownMinutes: 2, countdownStartOnScene: true, countdownEnabled: true }
   const config = normalizeOverlayStudioConfig({ ...saved, ...withLayoutFields(saved, 'brb', 'landscape', wants) })

@@ -10,25 +10,33 @@ function wholeMinutes(minutes: unknown): number {
   return Math.min(Math.max(Math.trunc(wanted), 1), LONGEST_COUNTDOWN)
 }
 
-function runOf(minutes: number, now: number) {
+/** The moment in which a countdown begins, in milliseconds. */
+export interface CountdownStart {
+  /** By this computer's clock, as pages count down. */
+  now: number
+  /** By the service's, which says when the feature was switched. */
+  startedAt: number
+}
+
+function runOf(minutes: number, { now, startedAt }: CountdownStart) {
   return {
-    countdownStartedAt: new Date(now).toISOString(),
+    countdownStartedAt: new Date(startedAt).toISOString(),
     countdownEndsAt: new Date(now + minutes * 60_000).toISOString(),
   }
 }
 
 /**
- * What to save so that the open project counts down from `now`, in milliseconds. Both of its formats share the countdown;
- * only the open one is made to show it.
+ * What to save so that the open project counts down from now on. Both of its formats share the countdown; only the open one
+ * is made to show it.
  */
 export function startCountdown(
   config: OverlayStudioConfig,
   minutes: unknown,
-  now: number,
+  start: CountdownStart,
 ): Partial<OverlayStudioConfig> {
   const { id, canvasFormat } = projectOf(config, config.activeScene)
   const countdownMinutes = wholeMinutes(minutes)
-  const run = runOf(countdownMinutes, now)
+  const run = runOf(countdownMinutes, start)
   return withLayoutFields(config, id, canvasFormat, { countdownEnabled: true, countdownMinutes, ...run })
 }
 
@@ -55,11 +63,11 @@ export function hasSceneStart({ scenes }: Pick<OverlayStudioConfig, 'scenes'>): 
 export function restartCountdown(
   config: OverlayStudioConfig,
   { project, format }: CountdownTarget,
-  now: number,
+  start: CountdownStart,
   initial = false,
 ): Partial<OverlayStudioConfig> | undefined {
   const scene = config.scenes.find(({ id }) => id === project)
   if (!scene || !startsOnScene(scene)) return undefined
-  if (initial && Date.parse(scene.formatLayouts[format].countdownEndsAt) > now) return undefined
-  return withLayoutFields(config, project, scene.canvasFormat, runOf(wholeMinutes(scene.countdownMinutes), now))
+  if (initial && Date.parse(scene.formatLayouts[format].countdownEndsAt) > start.now) return undefined
+  return withLayoutFields(config, project, scene.canvasFormat, runOf(wholeMinutes(scene.countdownMinutes), start))
 }

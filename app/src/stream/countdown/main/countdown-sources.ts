@@ -6,6 +6,7 @@ import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { COUNTDOWN_ACCESS, COUNTDOWN_ACTIVATION, type CountdownAccess } from '../countdown-source.ts'
 import { restartCountdown } from '../start-countdown.ts'
+import { countdownStart } from './countdown-start.ts'
 import { SourceActivations } from './source-activations.ts'
 
 const LONGEST_REPORT = 1000
@@ -20,12 +21,12 @@ export interface CountdownSourcesOptions {
 export class CountdownSources {
   /** When a source last told so; nothing before the first did. */
   lastActivity: number | undefined
-  readonly #core: Pick<Core, 'account' | 'server'>
+  readonly #core: Pick<Core, 'account' | 'server' | 'serviceClock'>
   readonly #options: CountdownSourcesOptions
   readonly #activations = new SourceActivations()
   readonly #token = randomBytes(32).toString('base64url')
 
-  constructor(core: Pick<Core, 'account' | 'server'>, options: CountdownSourcesOptions) {
+  constructor(core: Pick<Core, 'account' | 'server' | 'serviceClock'>, options: CountdownSourcesOptions) {
     this.#core = core
     this.#options = options
     const access = (): CountdownAccess => ({ creator: this.#creator, token: this.#token })
@@ -67,7 +68,7 @@ export class CountdownSources {
     try {
       await projects.update(asked.scope, (saved) => {
         if (!activation.stillActive() || !asked.holds()) throw new Error('Scene activity changed.')
-        return restartCountdown(saved, activation, Date.now(), activation.initial) ?? {}
+        return restartCountdown(saved, activation, countdownStart(this.#core, modules), activation.initial) ?? {}
       })
     } catch {
       return 409

@@ -4,6 +4,7 @@ import type { Module } from '../../../base/core/service-contract.ts'
 import { createFakeStudio, type FakeStudio } from '../../overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { countdownBridge } from '../bridge.ts'
+import { countdownPresentation } from '../countdown-presentation.ts'
 import { COUNTDOWN_ACTIVATION, type CountdownAccess } from '../countdown-source.ts'
 import { startCountdowns } from './index.ts'
 
@@ -107,6 +108,19 @@ test('nobody but a page of ours starts one, and not for another creator or a fea
   module = { ...module, enabled: true, revision: 'r2' }
   await report({ sequence: 2 })
   expect(await endsAt()).toBe('12:02:00')
+})
+
+test.each([-600, 600])('shows on a computer whose clock is %s seconds off, until it is switched', async (ahead) => {
+  const service = (seconds: number) => noon + (seconds - ahead) * 1000
+  studio.core.serviceClock.hear(new Date(service(0)).toUTCString())
+  const switched = (seconds: number) => ({ ...module, changedAt: new Date(service(seconds)).toISOString() })
+  // The service's clock is known to a few seconds.
+  module = switched(4)
+  await studio.core.ask(countdownBridge.startOverlayCountdown, 30)
+  const isShown = async () => countdownPresentation(await studio.config(), module, false, Date.now()).visible
+  expect(await isShown()).toBe(true)
+  module = switched(60)
+  expect(await isShown()).toBe(false)
 })
 
 test('remembers more visits of a scene than it has room for', async () => {

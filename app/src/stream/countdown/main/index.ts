@@ -5,6 +5,7 @@ import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { countdownBridge } from '../bridge.ts'
 import { startCountdown } from '../start-countdown.ts'
 import { CountdownSources } from './countdown-sources.ts'
+import { countdownStart } from './countdown-start.ts'
 import { SceneStart } from './scene-start.ts'
 
 const texts = {
@@ -31,7 +32,7 @@ export function startCountdowns(core: Core, { projects, modules, widgets, open }
     if (!asked.scope.creatorId) throw new Error(texts.noCreator)
     await projects.update(asked.scope, (config) => {
       if (!asked.holds()) throw new Error(texts.switchedOff)
-      return startCountdown(config, minutes, Date.now())
+      return startCountdown(config, minutes, countdownStart(core, modules))
     })
   })
 }

@@ -4,8 +4,9 @@ import { featureScope, type WidgetModules } from '../../../base/feature-switches
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectIdNamed } from '../../overlay-projects/project-links.ts'
-import { type CountdownTarget, hasSceneStart, restartCountdown } from '../start-countdown.ts'
+import { type CountdownStart, type CountdownTarget, hasSceneStart, restartCountdown } from '../start-countdown.ts'
 import type { CountdownSources } from './countdown-sources.ts'
+import { countdownStart } from './countdown-start.ts'
 import { MeldConnection, meldTexts } from './meld-connection.ts'
 
 const BETWEEN_LOOKS = 100
@@ -28,7 +29,7 @@ export interface SceneStartOptions {
 function restartAll(
   saved: OverlayStudioConfig,
   targets: readonly CountdownTarget[],
-  now: number,
+  start: CountdownStart,
 ): Partial<OverlayStudioConfig> {
   const config = { ...saved }
   const done = new Set<string>()
@@ -36,18 +37,21 @@ function restartAll(
     const project = projectIdNamed(named, saved.scenes)
     if (project === undefined || done.has(project)) continue
     done.add(project)
-    Object.assign(config, restartCountdown(config, { project, format }, now))
+    Object.assign(config, restartCountdown(config, { project, format }, start))
   }
   return config
 }
 
 /** Lets countdowns begin when Meld Studio brings a scene on air, and tells how that and its like in OBS stand. */
 export class SceneStart {
-  readonly #core: Pick<Core, 'account'>
+  readonly #core: Pick<Core, 'account' | 'serviceClock'>
   readonly #options: SceneStartOptions
   readonly #meld: MeldConnection
 
-  constructor(core: Pick<Core, 'account' | 'overlayOrigin' | 'quit' | 'status'>, options: SceneStartOptions) {
+  constructor(
+    core: Pick<Core, 'account' | 'overlayOrigin' | 'quit' | 'serviceClock' | 'status'>,
+    options: SceneStartOptions,
+  ) {
     this.#core = core
     this.#options = options
     this.#meld = new MeldConnection({
@@ -89,7 +93,7 @@ export class SceneStart {
     try {
       await projects.update(asked.scope, (saved) => {
         if (!stillActive() || !asked.holds()) throw new Error('Countdown scene start no longer available.')
-        return restartAll(saved, targets, Date.now())
+        return restartAll(saved, targets, countdownStart(this.#core, modules))
       })
     } catch {
       if (stillActive() && asked.scope.current()) this.#meld.status = meldTexts.failed
