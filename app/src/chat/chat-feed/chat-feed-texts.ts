@@ -3,19 +3,18 @@ import type { BridgeStatus } from '../../base/core/status.ts'
 import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
 
 export interface ChatCounts {
+  /** Whoever only arrived said nothing. */
   messages: number
-  /** How many of them only tell that a viewer arrived. */
-  arrivals: number
   questions: number
   /** Held from speech. */
   flagged: number
 }
 
 /** Empty while nobody has said anything. */
-export function chatCountsText({ messages, arrivals, questions, flagged }: ChatCounts): string {
-  if (messages === arrivals) return ''
+export function chatCountsText({ messages, questions, flagged }: ChatCounts): string {
+  if (messages === 0) return ''
   const parts = [
-    `${counted(messages - arrivals, 'message')} this session`,
+    `${counted(messages, 'message')} this session`,
     questions > 0 && `${counted(questions, 'question')} highlighted`,
     flagged > 0 && `${flagged} held from speech`,
   ]

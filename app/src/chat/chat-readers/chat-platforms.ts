@@ -17,7 +17,7 @@ export function isTikTokHandle(value: unknown): value is string {
   return typeof value === 'string' && /^[A-Za-z0-9._]{2,24}$/.test(value)
 }
 
-interface TikTokSetup {
+export interface TikTokSetup {
   directTikTok?: { handle?: string }
 }
 
@@ -30,12 +30,17 @@ export function availableChatPlatforms(platforms: readonly PlatformId[], tiktok?
   return [...new Set([...platforms, ...own])]
 }
 
+/** The same of a snapshot. */
+export function platformsSetUp(status: Pick<BridgeStatus, 'connectedPlatforms'> & TikTokSetup): PlatformId[] {
+  return availableChatPlatforms(status.connectedPlatforms, status)
+}
+
 export type PlatformStatus = Pick<BridgeStatus, 'connectedPlatforms' | 'activePlatforms' | 'directTikTok'>
 
 /** The platforms that the creator uses. This isn't saved anywhere, but follows from what is linked or running. */
 export function platformsTurnedOn(status: PlatformStatus | undefined): CreatorPlatform[] {
   if (!status) return []
-  const on = new Set(availableChatPlatforms(status.connectedPlatforms, status))
+  const on = new Set(platformsSetUp(status))
   for (const platform of status.activePlatforms) on.add(platform)
   if (status.directTikTok.connected) on.add('tiktok')
   return creatorPlatformOrder.filter((platform) => on.has(platform))

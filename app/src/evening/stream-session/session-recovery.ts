@@ -1,5 +1,6 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
+import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
@@ -18,7 +19,8 @@ export function readerRecoveryGuidance(state: ChatReaderState, detail = ''): str
   return detail ? `${detail} ${next}` : next
 }
 
-export type RecoveryStatus = Pick<BridgeStatus, 'paired' | 'serverOnline' | 'connectedPlatforms' | 'readerHealth'>
+export type RecoveryStatus = Pick<BridgeStatus, 'paired' | 'serverOnline' | 'connectedPlatforms' | 'readerHealth'> &
+  TikTokSetup
 
 const names: Partial<Record<PlatformId, string>> = {
   tiktok: 'Direct TikTok',
@@ -35,21 +37,19 @@ function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 
 }
 
 /** Where a session stands that the window has come back to. */
-export function sessionRecoverySummary(
-  { paired, serverOnline, connectedPlatforms, readerHealth }: RecoveryStatus,
-  recapSaved: boolean,
-): string {
+export function sessionRecoverySummary(status: RecoveryStatus, recapSaved: boolean): string {
+  const { paired, serverOnline, readerHealth } = status
   const recap = recapSaved ? 'Your current recap is preserved.' : 'The session recap is being prepared.'
   if (!paired) return `${recap} Connect this computer in Connection Center to resume chat.`
   if (!serverOnline) {
     return `${recap} QIV is unreachable. Check your internet connection; chat will retry automatically.`
   }
-  if (connectedPlatforms.length === 0) {
+  const platforms = platformsSetUp(status)
+  if (platforms.length === 0) {
     return `${recap} No platforms connected. Open Connection Center to set up chat.`
   }
-  const groups = Object.groupBy(connectedPlatforms, (platform) => standing(readerHealth[platform]))
-  const listed = (platforms: readonly PlatformId[]) =>
-    platforms.map((platform) => names[platform] ?? platform).join(', ')
+  const groups = Object.groupBy(platforms, (platform) => standing(readerHealth[platform]))
+  const listed = (some: readonly PlatformId[]) => some.map((platform) => names[platform] ?? platform).join(', ')
   const { ready, retrying, notLive, needy } = groups
   return [
     recap,

@@ -1,6 +1,6 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
-import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
@@ -106,7 +106,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     // While the computer itself isn't connected, no platform can be mended, and the whole window says so.
     if (!options.sessionActive() || !status.paired) return forget()
     syncService(status)
-    const platforms = availableChatPlatforms(status.connectedPlatforms, status)
+    const platforms = platformsSetUp(status)
     for (const platform of platforms) syncReader(platform, status)
     for (const platform of readers.keys()) {
       if (platforms.includes(platform)) continue

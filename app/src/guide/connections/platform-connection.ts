@@ -1,7 +1,7 @@
 import { connectionFailureReason } from '../../base/account/connection-report.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
-import { availableChatPlatforms, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatsHeldUp, chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
 import { isReadElsewhere } from '../../chat/chat-readers/read-elsewhere.ts'
@@ -162,6 +162,6 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     ...(hasSetup && { setup: setupLabel(platform, configured) }),
     lost,
     reading,
-    startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),
+    startable: !reading && online && platformsSetUp(status).includes(platform),
   }
 }

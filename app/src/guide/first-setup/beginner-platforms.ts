@@ -1,5 +1,4 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
-import { availableChatPlatforms, type PlatformStatus } from '../../chat/chat-readers/chat-platforms.ts'
 
 export interface BeginnerPlatformPreset {
   platform: PlatformId
@@ -47,11 +46,6 @@ export const beginnerPlatformPresets: readonly BeginnerPlatformPreset[] = [
 export function normalizeBeginnerPlatforms(value: unknown): PlatformId[] {
   const chosen: readonly unknown[] = Array.isArray(value) ? value : []
   return beginnerPlatformPresets.map(({ platform }) => platform).filter((platform) => chosen.includes(platform))
-}
-
-/** For TikTok a saved username is enough: there is nothing to link, and the LIVE comes later. */
-export function platformsSetUp(status: Pick<PlatformStatus, 'connectedPlatforms' | 'directTikTok'>): PlatformId[] {
-  return availableChatPlatforms(status.connectedPlatforms, status)
 }
 
 export interface ConnectionProgress {

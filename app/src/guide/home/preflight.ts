@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
 import type { SetupNeed } from './home-overview.ts'
 
 export interface PreflightCheck extends SetupNeed {
@@ -16,9 +16,9 @@ const readable = ['ready', 'ready_when_live']
  * TikTok itself.
  */
 export function usableStreamingPlatforms(status: BridgeStatus): number {
-  const { connectedPlatforms, platformHealth, tavrinProfile } = status
+  const { platformHealth, tavrinProfile } = status
   const readsChat = tavrinProfile?.chatReaderEnabled !== false
-  return availableChatPlatforms(connectedPlatforms, status).filter((platform) => {
+  return platformsSetUp(status).filter((platform) => {
     if (platform === 'tiktok') return status.directTikTok.handle !== ''
     const { liveDetection, chat = '' } = platformHealth[platform] ?? {}
     return liveDetection === 'ready' && (!readsChat || readable.includes(chat))

@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { availableChatPlatforms } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
 import { normalizeVoiceText } from '../listening/voice-text.ts'
 
 type Requirement = 'paired' | 'chat' | 'questions' | 'alerts' | 'clips' | 'obs'
@@ -89,8 +89,7 @@ export const tavrinCommands: readonly TavrinCommand[] = [
 export const EVERY_CATEGORY = 'All'
 export const commandCategories = [EVERY_CATEGORY, ...new Set(tavrinCommands.map(({ category }) => category))]
 
-export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms' | 'overlayConfigured'> &
-  Partial<Pick<BridgeStatus, 'directTikTok'>>
+export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms' | 'overlayConfigured'> & TikTokSetup
 
 export function commandAvailable(
   { requires }: Pick<TavrinCommand, 'requires'>,
@@ -100,7 +99,7 @@ export function commandAvailable(
   if (!requires) return true
   if (requires === 'questions') return questions > 0
   if (!status) return false
-  if (requires === 'chat') return availableChatPlatforms(status.connectedPlatforms, status).length > 0
+  if (requires === 'chat') return platformsSetUp(status).length > 0
   return requires === 'alerts' ? status.overlayConfigured : status.paired
 }
 

@@ -72,7 +72,7 @@ export interface ChatActivity {
   detail: string
 }
 
-const nothingYet: Readonly<ChatCounts> = { messages: 0, arrivals: 0, questions: 0, flagged: 0 }
+const nothingYet: Readonly<ChatCounts> = { messages: 0, questions: 0, flagged: 0 }
 
 interface Arrival {
   message: TavrinChatMessage

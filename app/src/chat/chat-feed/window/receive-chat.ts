@@ -46,7 +46,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
 
   function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {
     const chat = { message, scope: view.scope(), mark }
-    counts.messages += 1
+    if (!isViewerArrival(message)) counts.messages += 1
     parts.chat.add(chat)
     return chat
   }
@@ -78,7 +78,6 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
       return
     }
     if (isViewerArrival(message)) {
-      counts.arrivals += 1
       showChat(message, 'quiet')
       if (!message.catchUp) welcomes.welcomeViewer(message, 'arrival')
       return

@@ -3,7 +3,7 @@ import { isCancelledStart } from '../../../base/core/cancelled-start.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { availableChatPlatforms } from '../../../chat/chat-readers/chat-platforms.ts'
+import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { SessionNote } from './session-note.ts'
 
 const NOTHING_TO_READ = 'No chat is connected yet. Connect your platforms in Connection Center.'
@@ -62,7 +62,7 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
 
   function readablePlatforms(): PlatformId[] {
     const { current } = status
-    return current ? availableChatPlatforms(current.connectedPlatforms, current) : []
+    return current ? platformsSetUp(current) : []
   }
 
   return {

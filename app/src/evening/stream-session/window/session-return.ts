@@ -1,6 +1,5 @@
 import { createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { availableChatPlatforms } from '../../../chat/chat-readers/chat-platforms.ts'
 import { sessionRecoverySummary } from '../session-recovery.ts'
 
 /**
@@ -21,10 +20,8 @@ export function createSessionReturn(
     // A session that is on with the first snapshot is older than this page.
     returned ??= session.streamAssistantRequested
     const told = returned && session.streamAssistantRequested && current !== undefined
-    if (told) {
-      const connectedPlatforms = availableChatPlatforms(current.connectedPlatforms, current)
-      setText(words, sessionRecoverySummary({ ...current, connectedPlatforms }, reportSaved()))
-    } else returned = false
+    if (told) setText(words, sessionRecoverySummary(current, reportSaved()))
+    else returned = false
     show(root, told)
   }
 

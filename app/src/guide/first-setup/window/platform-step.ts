@@ -11,11 +11,11 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
 import {
   type BeginnerPlatformPreset,
   beginnerConnectionProgress,
   beginnerPlatformPresets,
-  platformsSetUp,
 } from '../beginner-platforms.ts'
 import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'

@@ -1,6 +1,7 @@
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createStateWord, element, type StateName, setState, setText } from '../../../base/page-tools/window/index.ts'
-import { beginnerConnectionProgress, platformsSetUp } from '../beginner-platforms.ts'
+import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
+import { beginnerConnectionProgress } from '../beginner-platforms.ts'
 import { beginnerSetupReady, type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { SetupStep } from './setup-step.ts'
