@@ -1,4 +1,5 @@
 import type { SupportRequest } from '../../base/core/service-contract.ts'
+import { wait } from '../../base/core/wait.ts'
 import type { Support } from './support-page.ts'
 
 interface Paid {
@@ -56,7 +57,7 @@ export class FakeSupportFeed {
 
   async answer({ initialize, after = 0, consumer }: SupportRequest): Promise<object> {
     const fate = this.#roll()
-    if (fate < 0.1) await new Promise((answered) => setTimeout(answered, Math.round(fate * 50_000)))
+    if (fate < 0.1) await wait(Math.round(fate * 50_000))
     if (performance.now() < this.outageUntil || fate > 0.97) throw new Error('The service is away.')
     const named = consumer ? { consumer } : {}
     const { paid, last } = this.#known

@@ -1,3 +1,4 @@
+import { wait } from '../../../base/core/wait.ts'
 import { PROGRAM_PROCESSOR } from '../audio-port.ts'
 
 const ROUTE = '/broadcast-output/source-audio'
@@ -34,7 +35,7 @@ export class ProgramSound {
     try {
       while (!signal.aborted) {
         const more = (await this.#read()) >= FULL_ANSWER
-        if (!more) await new Promise((resolve) => setTimeout(resolve, PAUSE))
+        if (!more) await wait(PAUSE)
       }
     } catch {
       if (!signal.aborted) failed()

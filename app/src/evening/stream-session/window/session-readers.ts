@@ -2,6 +2,7 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { isCancelledStart } from '../../../base/core/cancelled-start.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { SessionNote } from './session-note.ts'
@@ -78,8 +79,7 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
         if (ending || status.creator !== creator || !session.streamAssistantRequested) return
         if (status.current?.activePlatforms.includes(platform)) continue
         const started = read(platform, true).catch((error) => readerFailed(platform, error))
-        const waited = new Promise((done) => setTimeout(done, PATIENCE))
-        await Promise.race([started, endAsked.promise, waited])
+        await Promise.race([started, endAsked.promise, wait(PATIENCE)])
       }
     },
     async stopAll() {

@@ -2,6 +2,7 @@ import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
 import { capitalized } from '../../../base/core/capitalized.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
@@ -204,7 +205,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     },
     async leave() {
       box.dataset.phase = 'out'
-      await new Promise((resolve) => setTimeout(resolve, LEAVING))
+      await wait(LEAVING)
     },
     remove,
   }
