@@ -43,6 +43,16 @@ test('counts down the claim once a second', () => {
   expect(seen.slice(-2)).toEqual(['ended 0', 'finished'])
 })
 
+test.each([-600_000, 3_600_000])('an open claim keeps its time when the clock is set by %s ms', (set) => {
+  const { seen } = show(claimed)
+  vi.advanceTimersByTime(10_000)
+  vi.setSystemTime(10_000 + set)
+  vi.advanceTimersByTime(25_990)
+  expect(seen.at(-1)).toBe('claim 1')
+  vi.advanceTimersByTime(6020)
+  expect(seen.at(-1)).toBe('finished')
+})
+
 test('a draw that is over is not shown', () => {
   vi.setSystemTime(42_000)
   expect(show(claimed).begun).toBe(false)

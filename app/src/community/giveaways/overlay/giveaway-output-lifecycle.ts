@@ -70,6 +70,8 @@ export function outputTimes(event: GiveawayOutputEvent): Times {
 /** Knows at every moment what the stream shows of a draw, and when it is over. It never decides anything about the draw. */
 export function createGiveawayOutputLifecycle({ render, finish }: GiveawayOutputOptions): GiveawayOutput {
   let active: (Times & { event: GiveawayOutputEvent; hideAt: number }) | undefined
+  /** What the computer's clock was ahead of the page's own when the draw began: it may be set while a claim is open. */
+  let ahead = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let generation = 0
   let drawn = ''
@@ -99,7 +101,7 @@ export function createGiveawayOutputLifecycle({ render, finish }: GiveawayOutput
     clearTimeout(timer)
     const shown = active
     if (!shown) return
-    const now = Date.now()
+    const now = performance.now() + ahead
     if (now >= shown.hideAt) {
       end()
       return
@@ -119,6 +121,7 @@ export function createGiveawayOutputLifecycle({ render, finish }: GiveawayOutput
       const times = outputTimes(event)
       const hideAt = (times.deadline ?? times.revealAt) + ENDING_MS
       if (Date.now() >= hideAt) return false
+      ahead = Date.now() - performance.now()
       active = { ...times, event, hideAt }
       timer = setTimeout(tick)
       return true
