@@ -69,6 +69,8 @@ export function areaOf(box: Box, format: CanvasFormat): Area {
   return { left: x - width / 2, right: x + width / 2, top: middle - height / 2, bottom: middle + height / 2 }
 }
 
+const sizeOf = ({ left, top, right, bottom }: Area) => (right - left) * (bottom - top)
+
 /** What both cover, in percent of the canvas along each side. */
 export function shared(one: Area, other: Area): number {
   const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
@@ -198,6 +200,9 @@ export function freePlace(
     standClose(newcomer, taken[at]!) ? obstacles[at]! : withRoom(area, layout),
   )
   const among = (areas: readonly Area[], area: Area) => areas.reduce((sum, other) => sum + shared(area, other), 0)
+  // A small widget that disappears whole is a greater loss than the same piece of a large one.
+  const hidden = (area: Area) =>
+    obstacles.reduce((sum, other) => sum + shared(area, other) / Math.min(sizeOf(area), sizeOf(other)), 0)
   if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const over = game && areaOf(game, format)
   const turning = wheel && areaOf(wheel, format)
@@ -220,8 +225,8 @@ export function freePlace(
         const hides = among(obstacles, area)
         if (level && hides > 0) continue
         const pressed = costs.press * (among(dressed, area) - hides)
-        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + costs.hide * hides + pressed
-        const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch)
+        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + pressed
+        const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch + costs.hide * hidden(area))
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }
     }

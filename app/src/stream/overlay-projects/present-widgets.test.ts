@@ -109,6 +109,18 @@ test('on a wide picture a fundraiser stands where no alert hides it, also beside
   expect(shared(area('charity'), area('alert', { heightPercent: 40 }))).toBe(0)
 })
 
+test.each([
+  ['new-year', ['subathon', 'poll', 'charity', 'queue', 'goal', 'ticker', 'tavrins']],
+  ['neon-pulse', ['goal', 'charity', 'subathon', 'monthly', 'poll']],
+] as const)('on a picture that is full, in the theme %s, no newcomer of %j hides the timer whole', (theme, ids) => {
+  const layers = [{ id: 'sponsor-picture', sponsor: true, visible: true }]
+  const layout = shownInTurn('portrait', ids, { layers, design: streamDesignForCollection(theme) })
+  const timer = areaOf(layout.widgets.find(({ id }) => id === 'subathon')!, 'portrait')
+  const others = lastingWidgets(layout).filter(({ id }) => id !== 'subathon')
+  const covered = others.map((box) => shared(areaOf(box, 'portrait'), timer) / shared(timer, timer))
+  expect(Math.max(...covered)).toBeLessThan(0.6)
+})
+
 test('on a tall picture no theme drives the ticker from the lower edge, or a poll beside the crowd into a corner', () => {
   const places = (fields?: object) => {
     const { widgets } = shownInTurn('portrait', ['tavrins', 'poll', 'ticker'], fields)
