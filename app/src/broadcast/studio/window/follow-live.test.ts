@@ -10,7 +10,7 @@ function follow(live = false) {
   const { shell, push } = openFakeWindow()
   const now = readyStatus()
   now.live = { ...now.live, live, phase: live ? 'live' : 'idle' }
-  const request = vi.fn(async (..._asked: unknown[]) => {})
+  const request = vi.fn()
   let tell = (_event: BroadcastLiveStateEvent) => {}
   const bridge = {
     broadcastOutputStatus: async () => now,
@@ -18,7 +18,7 @@ function follow(live = false) {
       tell = listener
     },
   }
-  const stream = { transition: { request } as never }
+  const stream = { followBroadcast: request }
   const news = followLive(shell, bridge, { stream, openStudio() {}, changed() {} })
   push({ paired: true, creatorId: 'nina' })
   const event = (phase: BroadcastLivePhase, creatorId = 'nina') =>

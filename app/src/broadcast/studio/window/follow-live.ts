@@ -10,7 +10,7 @@ export interface LiveBridge {
 }
 
 export interface FollowLiveOptions {
-  stream: Pick<MountedStreamSession, 'transition'>
+  stream: Pick<MountedStreamSession, 'followBroadcast'>
   openStudio(): void
   /** Something of the live output has changed. */
   changed(): void
@@ -61,8 +61,7 @@ export function followLive(
     wasLive = live
     // One that ends because its creator signs out can't be asked for any more, and their session ends with them.
     const stillSo = async () => (await readStatus())?.live.live === live
-    // Going live never turns the window into the narrow one: the creator is at work in the studio.
-    stream.transition.request(creatorId, live, stillSo, false).catch(() => {})
+    stream.followBroadcast(creatorId, live, stillSo)
   })
   return news
 }

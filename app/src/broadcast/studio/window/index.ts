@@ -16,7 +16,7 @@ const ROUTE = 'broadcast'
 export interface BroadcastStudioOptions {
   live: Pick<LiveScreen, 'dock'>
   editing: Editing
-  stream: Pick<MountedStreamSession, 'transition' | 'provideBrokenStream'>
+  stream: Pick<MountedStreamSession, 'followBroadcast' | 'provideBrokenStream'>
   details: Pick<StreamDetails, 'provideBroadcastDetails'>
   hosted: StreamDetailsOptions['hosted']
 }

@@ -3,7 +3,6 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { chatsAwaited } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { EndStep, StartStep } from '../session-steps.ts'
-import type { StreamAssistantTransition } from '../stream-assistant-transition.ts'
 import type { StreamNote, StreamReport } from '../stream-report.ts'
 import { followArrivals } from './session-arrivals.ts'
 import { createSessionButton } from './session-button.ts'
@@ -15,8 +14,6 @@ const INDICATOR_PAUSE = 1000
 
 /** The stream session as other features take part in it. */
 export interface MountedStreamSession {
-  /** Every start and end goes through it, whoever asks. */
-  readonly transition: StreamAssistantTransition
   /** The readers are being started one after another, so one that is still off is no trouble yet. */
   readonly starting: boolean
   /**
@@ -33,6 +30,8 @@ export interface MountedStreamSession {
   toggle(): void
   /** Ends it as well, and does nothing where none runs. */
   end(): void
+  /** The assistant's own broadcast went live or ended, and the session follows it for as long as that is `stillSo`. */
+  followBroadcast(creator: string, live: boolean, stillSo: () => Promise<boolean>): void
   /** Starts one platform's reader, or stops it. TikTok then stays off for this session. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   /** Notes something in the open stream report, if there is one. */
@@ -70,7 +69,6 @@ export function mountStreamSession(
   setInterval(button.refresh, INDICATOR_PAUSE)
 
   return {
-    transition: control.transition,
     get starting() {
       return session.change === 'start'
     },
@@ -85,6 +83,7 @@ export function mountStreamSession(
     },
     toggle: () => control.toggle(),
     end: () => control.end(),
+    followBroadcast: (creator, live, stillSo) => control.followBroadcast(creator, live, stillSo),
     read: (platform, wanted) => control.read(platform, wanted),
     record: (event) => control.report?.record(event),
   }

@@ -110,12 +110,20 @@ export class SessionControl {
   }
 
   /** Single readers are on already; the start does the rest. */
-  startRest(): void {
+  startRest(stillWanted = async () => true): void {
     const { status, session } = this.#shell
     void this.transition.takeTurn(async () => {
-      if (!status.assistantRunning || session.streamAssistantRequested) return
+      const isPartial = () => status.assistantRunning && !session.streamAssistantRequested
+      if (!isPartial() || !(await stillWanted()) || !isPartial()) return
       await this.#change('start', () => this.#start(false))
     })
+  }
+
+  /** The assistant's own broadcast is live, or over, and the session with it. Its creator is at work in the studio. */
+  followBroadcast(creator: string, live: boolean, stillSo: () => Promise<boolean>): void {
+    this.transition.request(creator, live, stillSo, false).catch(() => {})
+    // TikTok's reader, for one, is on from its setup. That alone is no session.
+    if (live) this.startRest(stillSo)
   }
 
   async read(platform: PlatformId, wanted: boolean): Promise<void> {

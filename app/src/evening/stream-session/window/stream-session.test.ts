@@ -99,6 +99,22 @@ test('a single reader that was started first offers the rest of the session, and
   expect(rest.hidden).toBe(true)
 })
 
+test('going live by the assistant itself starts the whole session, also when one chat is read already', async () => {
+  const { shell, stream, bridge, report, button } = mount()
+  await stream.read('twitch', true)
+  const follow = async (live: boolean, stillSo = true) => {
+    stream.followBroadcast('nina', live, async () => stillSo)
+    await new Promise((done) => setTimeout(done))
+  }
+  await follow(true, false)
+  expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch'])
+  for (let told = 0; told < 2; told += 1) await follow(true)
+  expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube'])
+  await follow(false)
+  expect([report.end.mock.calls.length, shell.status.sessionActive]).toEqual([1, false])
+  expect(button.textContent).toBe('Start Dazivo Dirududov')
+})
+
 test('the second click of a double click ends nothing', async () => {
   const { shell, button, bridge } = mount()
   for (const detail of [1, 2]) {

@@ -127,7 +127,8 @@ test('the inbox hears of trouble during a session, but not of readers that are j
       readerHealth: { ...readerHealth, [platform]: health },
     })
   })
-  await stream.transition.request('nina', true)
+  stream.followBroadcast('nina', true, async () => true)
+  await vi.waitFor(() => expect([seen, stream.starting]).toEqual([0, false]))
   expect([seen, attention.liveAttentionItems]).toEqual([0, []])
   push({ serverOnline: false })
   expect(attention.liveAttentionItems).toMatchObject([{ title: 'QIV service connection interrupted' }])
