@@ -26,9 +26,15 @@ export function createSessionReport({ shell, bridge, plan, opened }: SessionRepo
 
   async function open(creator: string): Promise<void> {
     const recaps = await bridge.startStreamRecap({ ...plan(), platforms: platformsTurnedOn(status.current) })
+    if (creator !== status.creator) return
     owner = creator
-    if (creator === status.creator) opened?.(recaps)
+    opened?.(recaps)
   }
+
+  // Their report rests from now on, also when the next one to sign in is the same creator.
+  status.arrive((_, { creatorChanged }) => {
+    if (creatorChanged) owner = ''
+  }, 'chat-scope')
 
   let tellOfEnd: Parameters<StreamReport['onEnd']>[0] = () => {}
 
