@@ -14,3 +14,17 @@ test('what covers the names leaves both pages while they pass, and an alert stay
   await vi.waitFor(() => expect(givingWay('underCredits')).toEqual([]))
   other.dispose()
 })
+
+test('the credits of a preview make room in that preview alone', async () => {
+  const others = ['?view=1', '?view=2', ''].map((search) => {
+    history.replaceState(null, '', location.pathname + search)
+    const canvas = canvasWith(['poll', 600, 400])
+    return { canvas, room: creditsRoomWidget.create({ canvas, preview: search !== '' } as Stage) }
+  })
+  history.replaceState(null, '', `${location.pathname}?view=1`)
+  const foreground = canvasWith(['credits', 700, 400])
+  createCreditsRoom(foreground, foreground.querySelector('[data-widget=credits]')!, true)(true)
+  await vi.waitFor(() => expect(givingWay('underCredits')).toEqual(['poll']))
+  expect(others.map(({ canvas }) => canvas.querySelectorAll('.underCredits').length)).toEqual([1, 0, 0])
+  for (const { room } of others) room.dispose()
+})

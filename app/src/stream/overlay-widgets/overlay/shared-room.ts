@@ -46,6 +46,13 @@ function coveredShare(own: Area, area: Area): number {
   return across > 0 && down > 0 ? (across * down) / ((own.right - own.left) * (own.bottom - own.top)) : 0
 }
 
+/** Leads to the page beside this one: on stream, or in the very preview that shows both. */
+function openRoomChannel(topic: string, preview: boolean): BroadcastChannel | undefined {
+  const view = new URLSearchParams(location.search).get('view')
+  if (view) return openProjectChannel(`view ${view} ${topic}`)
+  return preview ? undefined : openProjectChannel(topic)
+}
+
 export interface SharedRoom {
   /** For the page of whoever needs the room: takes it where that stands now, and gives it back when nothing is said. */
   create(stage: Pick<Stage, 'canvas' | 'preview'>): (where?: () => Area) => void
@@ -73,7 +80,7 @@ export function createSharedRoom({ topic, className, staying, share = 0 }: Share
       }
       return (where) => {
         clearInterval(telling)
-        if (where && !preview) channel ??= openProjectChannel(topic)
+        if (where) channel ??= openRoomChannel(topic, preview)
         makeRoom(where?.())
         if (where) telling = setInterval(() => makeRoom(where()), TOLD_EVERY)
       }
@@ -81,7 +88,7 @@ export function createSharedRoom({ topic, className, staying, share = 0 }: Share
     widget: {
       create({ canvas, preview }) {
         let forgetting: ReturnType<typeof setTimeout> | undefined
-        const channel = preview ? undefined : openProjectChannel(topic)
+        const channel = openRoomChannel(topic, preview)
         if (channel) {
           channel.onmessage = ({ data }) => {
             const { area } = record(data)

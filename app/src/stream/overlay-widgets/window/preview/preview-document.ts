@@ -38,6 +38,7 @@ export function overlayPreviewDocument(
   const [background, ...others] = overlayProjectOutputs(server, projectId, '', format).map(({ kind, url }, index) => {
     const address = new URL(url)
     address.searchParams.set('editor', '1')
+    address.searchParams.set('view', String(generation))
     if (sample || kind !== 'foreground') address.searchParams.set('preview', '1')
     const source = address.href.replaceAll('&', '&amp;')
     if (only && only !== previewLayers[index]) return ''
