@@ -147,5 +147,6 @@ export function createStarterCard(
   }
 
   choose(chosen)
+  shell.chatView.onCreator(() => name.write(''))
   return { root, update: status.update }
 }

@@ -55,7 +55,8 @@ export function mountViewerQuestions(
   setInterval(() => void autopilot.runQuestionAutopilotPass(), BETWEEN_PASSES)
   chatView.onCreator(() => autopilot.forget())
   stream.atEnd('microphone', () => autopilot.forget())
-  frame.place(() => createAutopilotTest((...asked) => autopilot.tryOut(...asked)), { ...automationPage, order: 130 })
+  const tryOut = autopilot.tryOut.bind(autopilot)
+  frame.place(() => createAutopilotTest({ tryOut, onCreator: chatView.onCreator }), { ...automationPage, order: 130 })
 
   return { suggestAnswer: (question) => answerTo(question).suggest() }
 }
