@@ -24,13 +24,14 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   queue: place(20.5, 39.2, 37),
   sponsor: place(20.5, 40.3, 37),
   subathon: place(75.5, 15.9, 45),
-  goal: place(75.5, 26.3, 45),
+  goal: place(75.5, 26.7, 45),
   // Wide enough for its address to stay in one line.
   charity: place(69.5, 40.8, 57),
   // Along the upper edge of the camera.
   tavrins: place(50, 44, 90),
   chat: { ...place(24.5, 85, 45), heightPercent: 14 },
-  events: place(75.5, 86, 45),
+  // So narrow, each name and what they did take two lines: as high as all of them, it would lie over a ticker.
+  events: { ...place(75.5, 85, 45), heightPercent: 14 },
 }
 
 /** Where a widget would like to stand first. */

@@ -71,6 +71,14 @@ test('on a tall picture the invitation to a giveaway hides neither chat nor supp
   expect(invited({ ...usual, locked: true }).widgets[0]).toMatchObject(usual)
 })
 
+test('on a tall picture supporters, whose names take two lines there, end above the ticker', () => {
+  const { widgets } = shownInTurn('portrait', ['ticker'])
+  const [supporters, ticker] = ['events', 'ticker'].map((wanted) => widgets.find(({ id }) => id === wanted)!)
+  // Without a height of its own the list is as high as its names.
+  expect(supporters!.heightPercent).toBeGreaterThan(0)
+  expect(areaOf(supporters!, 'portrait').bottom).toBeLessThan(areaOf(ticker!, 'portrait').top)
+})
+
 test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {
   const layout = withAllPlaced(normalizeProjectLayout({ canvasFormat: 'landscape', id: 'live' }))
   const crowd = areaOf(firstPlacement(layout, 'tavrins'), 'landscape')
