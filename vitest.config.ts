@@ -14,7 +14,7 @@ const scriptText = {
 
 /** Real encoders and platforms: an encoder that gets no processor is late, as it would be beside a game. */
 const streams = [
-  'tests/{broadcast,destinations,on-air,recording}.test.ts',
+  'tests/{broadcast,broadcast-studio,destinations,on-air,recording}.test.ts',
   'app/src/broadcast/encoding/main/start-encoding.test.ts',
 ]
 

@@ -1,21 +1,23 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
-const patient = { timeout: 90_000, interval: 250 }
+const patient = { timeout: 150_000, interval: 250 }
 let app: RunningApp
 
-beforeAll(async () => {
+beforeEach(async () => {
   app = await startRunningApp({ environment: { QIV_CHROMIUM_FLAGS: '--use-fake-device-for-media-stream' } })
   await app.pair()
 })
-afterAll(() => app?.close())
+afterEach(() => app?.close())
 
 interface Arrived {
   key: string
   state: string
 }
 
-test('a new creator goes live with their camera, and a cancelled start is seen by nobody', async () => {
+test('a new creator goes live with their camera, and a cancelled start is seen by nobody', {
+  timeout: 480_000,
+}, async () => {
   const { window } = app
   const press = (name: string) => window.getByRole('button', { name, exact: true }).first().click()
   const says = (words: string) => window.locator('#broadcastWorkspace').getByText(words).first().waitFor(patient)
