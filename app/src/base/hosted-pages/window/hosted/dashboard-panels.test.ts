@@ -65,6 +65,9 @@ describe('showHostedStreamWorkspace', () => {
     expect(showHostedStreamWorkspace(true)).toBe(true)
     expect(shown()).toEqual(['alerts'])
     expect(introduction()).toMatch(/^Manage your existing web alert source\./)
+    showHostedStreamWorkspace(true)
+    focusHostedTask('tavrin-personality')
+    expect(introduction()).toBe('Everything')
   })
 
   test('only hides the raid settings where there are no alert settings', () => {

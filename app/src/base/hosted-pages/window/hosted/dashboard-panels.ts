@@ -50,9 +50,21 @@ function nameGiveaways(target: HTMLElement): void {
   if (heading) heading.textContent = 'Giveaways'
 }
 
+const WEB_ALERTS_INTRODUCTION =
+  'Manage your existing web alert source. These settings are separate from desktop alert media.'
+
+/** With whatever else the page shows, its own words come back. */
+function introduceWebAlerts(alone: boolean): void {
+  const introduction = document.getElementById('areaIntroduction')
+  if (!introduction || alone === (introduction.textContent === WEB_ALERTS_INTRODUCTION)) return
+  if (alone) introduction.dataset.ownWords = introduction.textContent
+  introduction.textContent = alone ? WEB_ALERTS_INTRODUCTION : (introduction.dataset.ownWords ?? '')
+}
+
 /** Answers false when the page has no panel for the route. */
 export function focusHostedTask(route: string): boolean {
   if (route === 'web-alerts') return showHostedStreamWorkspace(true)
+  introduceWebAlerts(false)
   if (route === 'chat-automation') hideAssistantTasks()
   const find = taskPanels.get(route)
   if (!find) return true
@@ -66,9 +78,6 @@ export function focusHostedTask(route: string): boolean {
   return true
 }
 
-const WEB_ALERTS_INTRODUCTION =
-  'Manage your existing web alert source. These settings are separate from desktop alert media.'
-
 /** Leaves either the existing web alert source alone on the page, or everything but it: the desktop has its own alerts. */
 export function showHostedStreamWorkspace(existingWebAlerts: boolean): boolean {
   const raids = document.getElementById('incomingRaidSettings')
@@ -80,8 +89,7 @@ export function showHostedStreamWorkspace(existingWebAlerts: boolean): boolean {
     return true
   }
   for (const panel of panels()) panel.hidden = panel !== alerts
-  const introduction = document.getElementById('areaIntroduction')
-  if (introduction) introduction.textContent = WEB_ALERTS_INTRODUCTION
+  introduceWebAlerts(true)
   return true
 }
 
