@@ -54,6 +54,21 @@ export interface TavrinChatMessage extends ChatLine, ChatClassification {
   isFollower?: boolean
 }
 
+/** A line that no chat has brought. What isn't given is empty. */
+export function madeLine(
+  given: Pick<TavrinChatMessage, 'id' | 'platform'> & Partial<TavrinChatMessage>,
+): TavrinChatMessage {
+  return {
+    authorName: '',
+    message: '',
+    publishedAt: new Date().toISOString(),
+    responseWorthyQuestion: false,
+    blockedPhraseMatched: false,
+    profile: {},
+    ...given,
+  }
+}
+
 /** How many of the newest lines the app keeps for the stream. */
 export const MOST_STREAM_LINES = 12
 

@@ -8,7 +8,7 @@ import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-sc
 import { Interactions } from '../../../voice/interactions/window/index.ts'
 import type { Speech } from '../../../voice/speech/window/index.ts'
 import { createSpokenNames } from '../../../voice/speech/window/spoken-names.ts'
-import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { type ChatModerationEvent, madeLine, type TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { type ChatOptions, mountChat } from './index.ts'
 import type { ChatBridge } from './live-chat.ts'
 
@@ -78,18 +78,15 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
   const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
   push({ ...online, tavrinProfile: profile as BridgeStatus['tavrinProfile'] })
 
-  const line = (change: Partial<TavrinChatMessage>): TavrinChatMessage => ({
-    id: crypto.randomUUID(),
-    platform: 'twitch',
-    authorId: 'ada',
-    authorName: 'Ada',
-    message: 'hello everybody',
-    publishedAt: new Date().toISOString(),
-    responseWorthyQuestion: false,
-    blockedPhraseMatched: false,
-    profile: {},
-    ...change,
-  })
+  const line = (change: Partial<TavrinChatMessage>) =>
+    madeLine({
+      id: crypto.randomUUID(),
+      platform: 'twitch',
+      authorId: 'ada',
+      authorName: 'Ada',
+      message: 'hello everybody',
+      ...change,
+    })
 
   return {
     chat,

@@ -10,7 +10,7 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { Interactions } from '../../../voice/interactions/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
-import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { madeLine, type TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
@@ -255,18 +255,14 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
 
   const tavrinReply: MountedChat['tavrinReply'] = (text, { quiet, about } = {}) => {
     const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
-    const now = new Date()
-    const reply: TavrinChatMessage = {
-      id: `voice:${now.getTime()}`,
+    const reply = madeLine({
+      id: `voice:${Date.now()}`,
       platform: 'tiktok',
       authorName: tavrinName || 'Tavrin',
       message: text,
-      publishedAt: now.toISOString(),
-      responseWorthyQuestion: false,
-      blockedPhraseMatched: false,
       ...(quiet && { catchUp: true }),
       profile: tavrinProfile,
-    }
+    })
     showReply(reply, about)
   }
 
@@ -292,17 +288,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       return saveApprovedAnswers(localStorage, view.chatViewCreator, approvedAnswers)
     },
     showEvent({ id, platform, viewerId, card }) {
-      const message: TavrinChatMessage = {
-        id,
-        platform,
-        authorName: '',
-        ...(viewerId && { authorId: viewerId }),
-        message: '',
-        publishedAt: new Date().toISOString(),
-        responseWorthyQuestion: false,
-        blockedPhraseMatched: false,
-        profile: {},
-      }
+      const message = madeLine({ id, platform, ...(viewerId && { authorId: viewerId }) })
       chat.add({ message, scope: view.scope(), card })
     },
     questions,

@@ -2,7 +2,7 @@ import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { madeLine, type TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { TtsOutputError } from '../tts-output.ts'
 import { createCreatorAudience } from './creator-audience.ts'
 import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
@@ -125,18 +125,15 @@ export function createFakeSpeech(): FakeSpeech {
     followers: new Map(),
     chat(message, more) {
       messages += 1
-      return {
+      return madeLine({
         id: `message-${messages}`,
         platform: 'twitch',
         authorId: '1',
         authorName: 'Viewer',
         message,
-        publishedAt: new Date().toISOString(),
-        responseWorthyQuestion: false,
-        blockedPhraseMatched: false,
         profile: { chatCooldownSeconds: 0 },
         ...more,
-      }
+      })
     },
   }
 

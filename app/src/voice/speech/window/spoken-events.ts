@@ -1,7 +1,7 @@
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { isPlatform } from '../../../base/core/platforms.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { type ChatModerationEvent, madeLine } from '../../../chat/chat-readers/chat-message.ts'
 import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.ts'
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { AlertFeedAnswer } from '../../../support/alerts/window/index.ts'
@@ -128,7 +128,7 @@ export class SpokenEvents {
     const { message: text, viewerName, viewerLogin, viewerId, createdAt } = event
     if (!event.readAloud || !text || !isPlatform(platform) || !interactsOn(interactions.settings, platform)) return
     if (platform !== 'twitch' && platform !== 'kick') return
-    const message: TavrinChatMessage = {
+    const message = madeLine({
       id: `redemption:${event.id}`,
       platform,
       authorName: viewerName || 'A viewer',
@@ -139,9 +139,7 @@ export class SpokenEvents {
       publishedAt: createdAt,
       // The viewer paid for it with their points, so it is read also where only questions and mentions are.
       profile: { ...profile, readAllChat: true },
-      responseWorthyQuestion: false,
-      blockedPhraseMatched: false,
-    }
+    })
     if (moderationReasons(message, profile.moderation).length === 0) speech.queueChatSpeech(message)
   }
 }
