@@ -45,6 +45,11 @@ export class GiveawayStage {
     return this.#staysAway && !this.localWheelEvents.shown()
   }
 
+  /** The creator has hidden the wheel for which viewers enter now, and wants none on the picture. */
+  get isUnwanted(): boolean {
+    return this.#collecting && this.localWheelEvents.isHidden()
+  }
+
   get #staysAway(): boolean {
     return this.localWheelEvents.isHidden() || (this.#hidden !== '' && this.#hidden === this.#giveaway)
   }

@@ -466,22 +466,29 @@ test('the wheel makes room while viewers enter, and a winner stays until they ha
   }
 })
 
+/** Whom the service has drawn from a public free entry just now. */
+const freeEntry = (winner: string) => ({
+  freeEntryReveals: [{ id: crypto.randomUUID(), winner, entrants: [winner], eligibleCount: 1, createdAt: Date.now() }],
+})
+
 test('a giveaway that was left open keeps no other reveal off the stream', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
   fake.endStream()
-  const freeEntryReveals = [
-    {
-      id: '0d7f0000-0000-4000-8000-000000000000',
-      winner: 'Ada',
-      entrants: ['Ada'],
-      eligibleCount: 1,
-      createdAt: Date.now(),
-    },
-  ]
-  fake.hear({ freeEntryReveals })
+  fake.hear(freeEntry('Ada'))
   expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Ada' }])
   expect(await fake.show('/giveaway-display-state')).toEqual({})
+})
+
+test('a wheel that its creator has hidden keeps other reveals off the stream only until its giveaway is over', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  await fake.core.ask(giveawaysBridge.hideGiveaway)
+  fake.hear(freeEntry('Ada'))
+  fake.round.now = undefined
+  await fake.core.ask(giveawaysBridge.giveawayQuickState)
+  fake.hear(freeEntry('Bo'))
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Bo' }])
 })
 
 test('viewers of the next stream see what was left open only once the creator shows it again', async () => {

@@ -120,7 +120,7 @@ export function startGiveaways(
     },
   })
   alerts.heard.add(({ creatorId, answer: { freeEntryReveals } }) => {
-    const enabled = modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden()
+    const enabled = modules.moduleEnabledLocal('giveaways') && !stage.isUnwanted
     for (const reveal of Array.isArray(freeEntryReveals) ? freeEntryReveals : []) {
       freeEntries.receive(creatorId, reveal, enabled)
     }
