@@ -69,9 +69,12 @@ test('a hidden page that hangs for a moment goes on, and one that hangs for good
   hidden.emit('responsive')
   await vi.advanceTimersByTimeAsync(60_000)
   expect(ended).not.toHaveBeenCalled()
-  hidden.emit('unresponsive')
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(ended).toHaveBeenCalledOnce()
+  // The window is used again after that, and its next page may hang too.
+  for (const times of [1, 2]) {
+    hidden.emit('unresponsive')
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(ended).toHaveBeenCalledTimes(times)
+  }
 })
 
 test('links of the main page open in the browser; nothing else leaves it', async () => {

@@ -70,6 +70,7 @@ function endWhenHung(window: BrowserWindow): void {
     hung ??= setTimeout(() => window.webContents.forcefullyCrashRenderer(), LONGEST_HANG)
   })
   window.on('responsive', goesOn)
+  window.webContents.on('render-process-gone', goesOn)
   window.on('closed', goesOn)
 }
 
