@@ -115,6 +115,9 @@ test('the ending credits name them when the creator presses Play, and go on whil
       { interval: 500 },
     )
     .toContain('Konrad followed')
+  // Until the page has begun with the last press, it may show them from one before.
+  const { revision } = JSON.parse(await roll())
+  await foreground.waitForRequest((request) => new URL(request.url()).searchParams.get('known') === revision)
   await name.waitFor()
   // The chat would show through the names.
   const others = foreground.locator('.underCredits')
