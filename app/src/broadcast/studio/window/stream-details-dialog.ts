@@ -84,7 +84,7 @@ export class StreamDetailsDialog {
     } catch (error) {
       if (!isCurrent()) return
       const signedOut = error instanceof Error && error.message === SIGNED_OUT
-      // No retry would help then.
+      // A retry alone wouldn't help then.
       setText(this.#status, signedOut ? `${FAILED} ${SIGNED_OUT}` : FAILED)
       show(this.#retry, true)
     }
