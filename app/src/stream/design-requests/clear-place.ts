@@ -1,4 +1,5 @@
-import { areaOf, freePlace, type Area as Part, shared, withRoom } from '../overlay-projects/free-place.ts'
+import { type Area as Part, shared } from '../overlay-projects/area.ts'
+import { areaOf, freePlace, withRoom } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
@@ -93,8 +94,8 @@ export function clearOf(
   if (free || !isNew) return free ?? item
   const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }
   const newcomer = { ...defaultOverlayWidgetPlacement(item.id, format), ...own }
-  const game = others.find(({ id }) => id === 'gameplay')
-  const { placement } = freePlace({ canvasFormat: format }, newcomer, { taken, game })
+  const avoided = others.filter(({ id }) => id === 'gameplay')
+  const { placement } = freePlace({ canvasFormat: format }, newcomer, { taken, avoided })
   const { xPercent, yPercent, widthPercent } = placement
   return placement === newcomer ? item : fitBox({ ...item, xPercent, yPercent, widthPercent }, format)
 }

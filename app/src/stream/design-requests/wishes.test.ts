@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { areaOf, shared } from '../overlay-projects/free-place.ts'
+import { shared } from '../overlay-projects/area.ts'
+import { areaOf } from '../overlay-projects/free-place.ts'
 import { type DesignWidgetId, prepareOverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
 import { completeOverlayWidgets } from '../overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'

@@ -1,4 +1,5 @@
-import { areaOf, shared } from './free-place.ts'
+import { shared } from './area.ts'
+import { areaOf } from './free-place.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,

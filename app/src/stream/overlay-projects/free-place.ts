@@ -1,5 +1,6 @@
 import { designReach } from '../stream-design/apply-stream-design.ts'
 import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
+import { type Area, shared, sizeOf } from './area.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import {
   type CanvasFormat,
@@ -11,14 +12,6 @@ import {
 
 type Layout = Pick<ProjectLayout, 'canvasFormat'> & { design?: unknown }
 type Box = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
-
-/** In percent of the canvas. */
-export interface Area {
-  left: number
-  top: number
-  right: number
-  bottom: number
-}
 
 /**
  * How high widgets come out, in percent of the canvas: nobody knows before they are drawn. What grows during a stream, as
@@ -61,21 +54,13 @@ function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat
   return heightPercent ?? heights[id]?.[format] ?? (shape ? (widthPercent * shape * width) / height : 10)
 }
 
+/** In percent of the canvas. */
 export function areaOf(box: Box, format: CanvasFormat): Area {
   const { xPercent: x, yPercent: y, widthPercent: width } = box
   const height = heightOf(box, format)
   // Widgets stay on the picture, whatever their box says.
   const middle = Math.max(height / 2, Math.min(y, 100 - height / 2))
   return { left: x - width / 2, right: x + width / 2, top: middle - height / 2, bottom: middle + height / 2 }
-}
-
-const sizeOf = ({ left, top, right, bottom }: Area) => (right - left) * (bottom - top)
-
-/** What both cover, in percent of the canvas along each side. */
-export function shared(one: Area, other: Area): number {
-  const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
-  const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
-  return across > 0 && down > 0 ? across * down : 0
 }
 
 /** How much two widgets stand out of their boxes towards each other, in percent: a design draws around them. */
@@ -157,27 +142,24 @@ export interface FreePlace {
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
 const costs = {
   touch: 120,
-  hide: 400,
-  coverGame: 150,
-  coverMiddle: 80,
-  standBehindWheel: 80,
-  standUnderAlerts: 75,
-  /** … only where their design draws around both. */
-  press: 60,
   shrink: 70,
+  /** … lie over another one, until one of the two is hidden whole. */
+  hide: 400,
+  /** … stand with all of itself where their designs draw around both. */
+  press: 60,
 }
 
 /** Where viewers look. */
-const middle: Area = { left: 30, right: 70, top: 30, bottom: 70 }
+const middle = { area: { left: 30, right: 70, top: 30, bottom: 70 }, price: 80 }
+
+/** What it costs to stand there with all of itself: over the game, or behind what comes there for a while. */
+const prices: Partial<Record<OverlayStudioWidgetId, number>> = { gameplay: 150, wheel: 80, alert: 75 }
 
 export interface Neighbours {
   /** What the newcomer must keep clear of. */
   taken: readonly Box[]
-  game: Box | undefined
-  /** Of giveaways: while one takes entries, it hides what stands there. */
-  wheel?: Box | undefined
-  /** Of alerts, each of which hides for seconds what stands there. */
-  alert?: Box | undefined
+  /** What it had better not meet, of those that have a price. */
+  avoided?: readonly Box[]
   /** Which share of its width it may have, so that others find room beside it. */
   widest?: number
   /** It stays at its height. Where it would hide something there all along, its cost has no end. */
@@ -191,7 +173,7 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, game, wheel, alert, widest = 1, level = false }: Neighbours,
+  { taken, avoided = [], widest = 1, level = false }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
@@ -204,9 +186,7 @@ export function freePlace(
   const hidden = (area: Area) =>
     obstacles.reduce((sum, other) => sum + shared(area, other) / Math.min(sizeOf(area), sizeOf(other)), 0)
   if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
-  const over = game && areaOf(game, format)
-  const turning = wheel && areaOf(wheel, format)
-  const alerting = alert && areaOf(alert, format)
+  const dear = [middle, ...avoided.map((box) => ({ area: areaOf(box, format), price: prices[box.id] ?? 0 }))]
   let best: FreePlace = { placement: newcomer, cost: Infinity }
   for (const { lost, ...size } of sizesOf(newcomer, format, widest)) {
     const sized = { ...newcomer, ...size }
@@ -219,14 +199,12 @@ export function freePlace(
         const far = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent) + costs.shrink * lost
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
-        const covered = over ? shared(area, over) / whole : 0
-        const behind = turning ? costs.standBehindWheel * shared(area, turning) : 0
-        const under = alerting ? costs.standUnderAlerts * shared(area, alerting) : 0
         const hides = among(obstacles, area)
         if (level && hides > 0) continue
-        const pressed = costs.press * (among(dressed, area) - hides)
-        const hurt = costs.coverMiddle * shared(area, middle) + behind + under + pressed
-        const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch + costs.hide * hidden(area))
+        const pressed = among(dressed, area) - hides
+        const covered = dear.reduce((sum, place) => sum + place.price * shared(area, place.area), 0)
+        const hurt = (covered + costs.press * pressed) / whole
+        const cost = far + hurt + (hides && costs.touch + costs.hide * hidden(area))
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }
     }

@@ -7,6 +7,7 @@ import {
   freePlace,
   insidePicture,
   lowerEdge,
+  type Neighbours,
   widthShares,
 } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
@@ -78,41 +79,37 @@ function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): Ov
 
 /** On a tall picture the crowd has no edge to itself. */
 function crowdIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
-  if (layout.canvasFormat !== 'portrait' || !showsWidget(layout, 'tavrins')) return []
-  return layout.widgets.filter(({ id }) => id === 'tavrins')
+  return layout.canvasFormat === 'portrait' ? boxIn(layout, 'tavrins') : []
 }
 
 /** How high an alert with a picture and a message comes out, in percent of a wide canvas. */
 const ALERT_HEIGHT = 40
 
-/** On a wide picture there is room beside alerts, which would hide for seconds what stands there. */
-function alertIn(layout: ProjectLayout): OverlayStudioWidgetPlacement | undefined {
-  if (layout.canvasFormat !== 'landscape' || !showsWidget(layout, 'alert')) return undefined
-  const alert = layout.widgets.find(({ id }) => id === 'alert')
-  return alert && { ...alert, heightPercent: ALERT_HEIGHT }
+/** The box of a widget that the layout shows. */
+function boxIn(layout: ProjectLayout, name: OverlayStudioWidgetId): OverlayStudioWidgetPlacement[] {
+  return showsWidget(layout, name) ? layout.widgets.filter(({ id }) => id === name) : []
 }
 
-interface Beside {
-  /** What else it keeps clear of. */
-  avoid?: readonly OverlayStudioWidgetPlacement[]
-  wheel?: OverlayStudioWidgetPlacement
-  widest?: number
-  level?: boolean
+/** On a wide picture there is room beside alerts, which would hide for seconds what stands there. */
+function alertIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
+  if (layout.canvasFormat !== 'landscape') return []
+  return boxIn(layout, 'alert').map((alert) => ({ ...alert, heightPercent: ALERT_HEIGHT }))
 }
+
+/** What else it keeps clear of, or had better not meet. */
+type Beside = Partial<Neighbours>
 
 /** Where a box hides nothing that the layout shows, nor the camera. */
 function clearPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
-  { avoid = [], wheel, widest, level = false }: Beside = {},
+  { taken: more = [], avoided = [], ...how }: Beside = {},
 ): FreePlace {
-  const guide = (name: 'camera' | 'gameplay') =>
-    showsWidget(layout, name) ? layout.widgets.filter((widget) => widget.id === name) : []
-  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera'), ...crowdIn(layout)]
-  const neighbours = { game: guide('gameplay')[0], wheel, alert: alertIn(layout), level, ...(widest && { widest }) }
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...boxIn(layout, 'camera'), ...crowdIn(layout)]
+  const neighbours = { ...how, avoided: [...boxIn(layout, 'gameplay'), ...avoided, ...alertIn(layout)] }
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
   const edge = lowerEdge(layout.canvasFormat)
-  return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ...edge] })
+  return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...more, ...edge] })
 }
 
 function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
@@ -132,8 +129,7 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
 
 /** What a giveaway shows for minutes, while it takes entries. */
 function openGiveaway(layout: ProjectLayout): Beside {
-  const shown = (name: 'entry' | 'wheel') => layout.widgets.filter(({ id }) => id === name && showsWidget(layout, id))
-  return { avoid: shown('entry'), wheel: shown('wheel')[0] }
+  return { taken: boxIn(layout, 'entry'), avoided: boxIn(layout, 'wheel') }
 }
 
 /**

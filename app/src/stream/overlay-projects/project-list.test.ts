@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { areaOf, shared } from './free-place.ts'
+import { shared } from './area.ts'
+import { areaOf } from './free-place.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { areaOf, shared } from '../../stream/overlay-projects/free-place.ts'
+import { shared } from '../../stream/overlay-projects/area.ts'
+import { areaOf } from '../../stream/overlay-projects/free-place.ts'
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'

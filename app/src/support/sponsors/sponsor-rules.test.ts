@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { areaOf, shared } from '../../stream/overlay-projects/free-place.ts'
+import { shared } from '../../stream/overlay-projects/area.ts'
+import { areaOf } from '../../stream/overlay-projects/free-place.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {

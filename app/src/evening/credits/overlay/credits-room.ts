@@ -1,4 +1,5 @@
-import { type Area, areaIn, createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
+import type { Area } from '../../../stream/overlay-projects/area.ts'
+import { areaIn, createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 
 /** The share of the roll's height, above and below, in which names fade away. What only touches that stays. */
 const FADES = 0.05

@@ -1,6 +1,6 @@
 import './layout-picture.css'
 import { element } from '../../../base/page-tools/window/index.ts'
-import { type Area, shared } from '../free-place.ts'
+import { type Area, shared } from '../area.ts'
 import type { CanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
 
 interface Part {

@@ -1,5 +1,6 @@
 import './shared-room.css'
 import { record } from '../../../base/core/normalize.ts'
+import { type Area, shared, sizeOf } from '../../overlay-projects/area.ts'
 import { openProjectChannel } from '../../stream-design/overlay/stream-moments.ts'
 import type { Stage } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
@@ -9,14 +10,7 @@ const TOLD_EVERY = 2000
 /** A page that hears nothing for so long shows everything again. */
 const FORGOTTEN_AFTER = 10_000
 
-/** In shares of the picture. */
-export interface Area {
-  left: number
-  top: number
-  right: number
-  bottom: number
-}
-
+/** Where a box stands, in shares of the picture. */
 export function areaIn(canvas: HTMLElement, box: HTMLElement): Area {
   const { left: x, top: y, width, height } = canvas.getBoundingClientRect()
   const { left, top, right, bottom } = box.getBoundingClientRect()
@@ -39,13 +33,6 @@ export interface SharedRoomOptions {
   share?: number
 }
 
-/** The share of a box that an area covers. */
-function coveredShare(own: Area, area: Area): number {
-  const across = Math.min(own.right, area.right) - Math.max(own.left, area.left)
-  const down = Math.min(own.bottom, area.bottom) - Math.max(own.top, area.top)
-  return across > 0 && down > 0 ? (across * down) / ((own.right - own.left) * (own.bottom - own.top)) : 0
-}
-
 /** Leads to the page beside this one: on stream, or in the very preview that shows both. */
 function openRoomChannel(topic: string, preview: boolean): BroadcastChannel | undefined {
   const view = new URLSearchParams(location.search).get('view')
@@ -62,11 +49,12 @@ export interface SharedRoom {
 
 /** Lets something that comes for a while be read alone: widgets that it meets give way, on both pages of a project. */
 export function createSharedRoom({ topic, className, staying, share = 0 }: SharedRoomOptions): SharedRoom {
+  const isCovered = (own: Area, area: Area) => shared(own, area) > share * sizeOf(own)
+
   function leaveRoom(canvas: HTMLElement, area: Area | undefined): void {
     for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
-      const covered = area ? coveredShare(areaIn(canvas, other), area) : 0
-      const leaves = covered > share && !staying.includes(other.dataset.widget ?? '')
-      other.classList.toggle(className, leaves)
+      const mayLeave = area !== undefined && !staying.includes(other.dataset.widget ?? '')
+      other.classList.toggle(className, mayLeave && isCovered(areaIn(canvas, other), area))
     }
   }
 
