@@ -4,8 +4,14 @@ import { pageInFront } from './small-windows.ts'
 
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 
-/** The page's one yes-or-no question. A newer question answers a waiting one with no. */
-export function createConfirmInApp(): ConfirmInApp {
+export interface AppQuestions {
+  /** Asks the page's one yes-or-no question. A newer question answers a waiting one with no. */
+  readonly confirmInApp: ConfirmInApp
+  /** Answers a waiting question with no. */
+  withdraw(): void
+}
+
+export function createAppQuestions(): AppQuestions {
   const title = element('h2', { id: 'desktopConfirmationTitle' })
   const message = element('p', { id: 'desktopConfirmationMessage' })
   const dialog = element(
@@ -29,9 +35,13 @@ export function createConfirmInApp(): ConfirmInApp {
     if (!dialog.open) finish()
   })
 
-  return (question, heading = 'Please confirm') => {
+  function withdraw(): void {
     if (dialog.open) dialog.close('cancel')
     finish()
+  }
+
+  function confirmInApp(question: string, heading = 'Please confirm'): Promise<boolean> {
+    withdraw()
     title.textContent = heading
     message.textContent = question
     // Escape closes without a result of its own and would leave the last one standing.
@@ -43,4 +53,6 @@ export function createConfirmInApp(): ConfirmInApp {
       settle = resolve
     })
   }
+
+  return { confirmInApp, withdraw }
 }

@@ -32,3 +32,11 @@ test('the sidebar shows where a link has led', () => {
   shell.navigation.openSidebarRoute('advanced-overview')
   expect(shown.mock.contexts).toEqual([document.querySelector('[data-nav-key="advanced-overview"]')])
 })
+
+test('a question that one creator was asked is never answered by the next', async () => {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, creatorId: 'nina' })
+  const reset = shell.frame.confirmInApp('Reset the timer?')
+  push({ paired: true, creatorId: 'omar' })
+  expect([await reset, document.querySelector('dialog')?.open]).toEqual([false, false])
+})

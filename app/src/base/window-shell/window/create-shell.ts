@@ -87,6 +87,9 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     },
   }
 
+  // The next creator's yes would reset or delete what is theirs.
+  shell.chatView.onCreator(frame.withdrawQuestion)
+
   const about = { panel: 'customizePanel', routes: ['advanced-overview'], order: 1000 } as const
   frame.place(() => element('section', { class: 'card' }, tavrinBrandWelcome()), about)
   const messages = createAppMessageBanner({
