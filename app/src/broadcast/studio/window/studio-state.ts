@@ -54,6 +54,14 @@ interface Choices {
   gamePriority: boolean
 }
 
+const firstChoices: Readonly<Choices> = {
+  project: '',
+  secondProject: '',
+  mode: 'landscape',
+  editCanvas: 'landscape',
+  gamePriority: true,
+}
+
 interface Work {
   visible: boolean
   /** An action on the outputs is under way, and every other one waits. */
@@ -74,11 +82,7 @@ export class StudioState {
   #readiness: { key: string; of: readonly unknown[]; value: BroadcastReadiness } | undefined
   #fields: StudioFields = {
     ...fresh(),
-    project: '',
-    secondProject: '',
-    mode: 'landscape',
-    editCanvas: 'landscape',
-    gamePriority: true,
+    ...firstChoices,
     visible: false,
     busy: false,
     savingScene: false,
@@ -101,6 +105,7 @@ export class StudioState {
   /** Nothing of the former creator stays. */
   setCreator(creator: string): void {
     this.#creator = creator
+    this.set(firstChoices)
     this.forget()
   }
 
