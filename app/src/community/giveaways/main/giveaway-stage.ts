@@ -128,7 +128,7 @@ export class GiveawayStage {
     const collecting = isCollecting(state)
     if (collecting) {
       this.#giveaway = text(record(record(state).giveaway).id, Infinity)
-      if (this.#hidden && this.#hidden !== this.#giveaway) this.localWheelEvents.show()
+      if (this.#hidden !== this.#giveaway) this.localWheelEvents.show()
     }
     if (collecting === this.#collecting) return
     this.#collecting = collecting

@@ -491,6 +491,16 @@ test('a wheel that its creator has hidden keeps other reveals off the stream onl
   expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Bo' }])
 })
 
+test('a giveaway of the control center’s own page is seen, also when a free entry was hidden before it', async () => {
+  const fake = await createFakeGiveaways()
+  fake.hear(freeEntry('Ada'))
+  await fake.core.ask(giveawaysBridge.hideGiveaway)
+  fake.service['giveaways/start']!({ prizeName: 'a hat', keyword: '!hat' }, '')
+  await fake.show('/giveaway-display-state')
+  await pass(10)
+  expect((await fake.show('/giveaway-display-state')).prizeName).toBe('a hat')
+})
+
 test('viewers of the next stream see what was left open only once the creator shows it again', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
