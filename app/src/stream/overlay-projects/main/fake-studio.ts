@@ -22,7 +22,11 @@ export async function createFakeStudio(creatorId = 'ann') {
   let chosen: string[] = []
   Object.assign(core.desktop.dialog, { showOpenDialog: async () => ({ canceled: !chosen[0], filePaths: chosen }) })
   Object.assign(core.usableWindow()!.webContents, { executeJavaScript: async () => '#12ab34' })
-  const account = { arriving: new Listeners<CreatorChange>(), changed: new Listeners<CreatorChange>() }
+  const account = {
+    arriving: new Listeners<CreatorChange>(),
+    changed: new Listeners<CreatorChange>(),
+    leaving: new Listeners<CreatorChange>(),
+  }
   const bridge = overlayProjectsBridge
   const folderOf = () => creatorFolder(folder, core.account.creatorId)
 

@@ -37,7 +37,7 @@ function pageAddresses({ overlayOrigin }: Core) {
 
 export function startOverlayProjects(
   core: Core,
-  { arriving, changed }: Pick<AccountSession, 'arriving' | 'changed'>,
+  account: Pick<AccountSession, 'arriving' | 'changed' | 'leaving'>,
 ): OverlayProjectStore {
   const projects = new OverlayProjectStore(core)
   const restorePoints = new RestorePoints(core, projects)
@@ -86,7 +86,7 @@ export function startOverlayProjects(
   })
   core.bridge.handle(overlayProjectsBridge.overlayRestorePoint, (request) => restorePoints.request(request))
 
-  saveOpenEdits(core)
+  saveOpenEdits(core, account)
 
   core.server.provide(studioMedia, async () => ({
     folder: projects.folder().assets,
@@ -98,7 +98,7 @@ export function startOverlayProjects(
     return asset ? { file: join(folder, asset.fileName), type: asset.mimeType } : notFound
   })
 
-  arriving.add(({ to }) => projects.unpaired.adoptPendingOverlayStudioScope(to))
-  changed.add(({ to }) => (to ? undefined : projects.unpaired.prepareCleanPendingOverlayStudioScope()))
+  account.arriving.add(({ to }) => projects.unpaired.adoptPendingOverlayStudioScope(to))
+  account.changed.add(({ to }) => (to ? undefined : projects.unpaired.prepareCleanPendingOverlayStudioScope()))
   return projects
 }
