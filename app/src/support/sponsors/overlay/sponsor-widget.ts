@@ -19,6 +19,8 @@ import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
 const LONGEST_REST = 2000
 /** In letters: beside its words, the code needs a place as wide as that. */
 const ROOM_FOR_CODE = 27
+/** Less leaves three letters of the name beside the picture, and one of the code in each line. */
+const ROOM_FOR_PICTURE = 9
 
 /** The project's sponsors, who take turns in one place. */
 export const sponsorWidget = placedWidget({
@@ -78,15 +80,18 @@ export const sponsorWidget = placedWidget({
       return turnAfter(Math.max(untilEdited, 0) + offset)
     }
 
-    function isNarrow({ state }: WidgetNews): boolean {
+    /** How many of the smallest letters the sponsors' place is wide. */
+    function roomOf({ state }: WidgetNews): number {
       const { widthPercent = 100 } = state.widgets.find(({ id }) => id === 'sponsor') ?? {}
-      return (stage.width * widthPercent) / 100 < ROOM_FOR_CODE * SMALLEST_LETTERS[stage.format]
+      return (stage.width * widthPercent) / 100 / SMALLEST_LETTERS[stage.format]
     }
 
     function drawBanner(sponsor: OverlayStudioAsset, news: WidgetNews): void {
       const banner = normalizeSponsorBanner(sponsor.sponsorBanner)
-      const isCompact = !portrait && isNarrow(news)
-      const look = JSON.stringify([sponsor.id, banner, isCompact])
+      const room = roomOf(news)
+      const isCompact = portrait ? banner.portraitLayout === 'compact' : room < ROOM_FOR_CODE
+      const isTight = isCompact && room < ROOM_FOR_PICTURE
+      const look = JSON.stringify([sponsor.id, banner, isCompact, isTight])
       if (look === drawnBanner) return
       clear()
       drawnBanner = look
@@ -97,6 +102,7 @@ export const sponsorWidget = placedWidget({
         : element('div', { class: 'sponsorArtwork' }, media.root)
       drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
       if (isCompact) drawn.dataset.layout = 'compact'
+      drawn.classList.toggle('tight', isTight)
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
     }
