@@ -176,3 +176,5 @@ if (chosen.length < wanted.length) {
 }
 await buildAll()
 for (const { name, what, wanted, run } of chosen) console.log(`${name}. ${what}: ${await run()} (${wanted})`)
+// Some measures run parts of the app in this process, which wait for news as they do all evening.
+process.exit()
