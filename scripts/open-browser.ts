@@ -2,6 +2,9 @@ import { type Browser, chromium } from 'playwright-core'
 import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
 
 /** A browser that nobody sees, beside the app's own. */
-export function openBrowser(...args: string[]): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium(process.env), args })
+export async function openBrowser(...args: string[]): Promise<Browser> {
+  const browser = await chromium.launch({ executablePath: findChromium(process.env), args })
+  // As long as the app's own window has: a busy computer is no fault.
+  browser.on('context', (context) => context.setDefaultTimeout(90_000))
+  return browser
 }
