@@ -99,6 +99,12 @@ export function label(value: unknown, most: number, fallback = ''): string {
   return text(typeof value === 'string' ? value.replace(/[\u0000-\u001f\u007f]/g, '').trim() : fallback, most)
 }
 
+/** A viewer's name in a small place of the stream. One that is cut says so. */
+export function shortName(value: unknown, most: number): string {
+  const name = label(upright(text(value, Infinity)), Infinity)
+  return name.length > most ? `${text(name, most - 1).trimEnd()}…` : name
+}
+
 export function texts(value: unknown, most: number, longest: number): string[] {
   return list(value, most, (entry) => (typeof entry === 'string' && entry ? text(entry, longest) : undefined))
 }

@@ -1,5 +1,5 @@
 import { counted } from '../../base/core/counted.ts'
-import { isRecord, label, list, record } from '../../base/core/normalize.ts'
+import { isRecord, label, list, record, shortName } from '../../base/core/normalize.ts'
 
 const LONGEST_NAME = 40
 /** How many of those who joined are named. */
@@ -42,7 +42,7 @@ export function normalizeRound(value: unknown): ArcadeRound | null {
   if ((status !== 'open' && status !== 'closing') || !times.every(Number.isFinite)) return null
   const named = (Array.isArray(drawn) ? drawn : [])
     .slice(0, MOST_NAMES)
-    .map((entrant) => ({ name: label(record(entrant).name, LONGEST_NAME) }))
+    .map((entrant) => ({ name: shortName(record(entrant).name, LONGEST_NAME) }))
     .filter(({ name }) => name !== '')
   const joined = wholeCount(entrants)
   return {
@@ -79,7 +79,7 @@ export function arcadeResultOf(event: unknown): ArcadeResult | undefined {
     entrants: wholeCount(arcadeGame.entrants),
     placements: list(arcadeGame.placements, MOST_PLACES, (placement) => {
       const { place, name } = record(placement)
-      const named = label(name, LONGEST_NAME)
+      const named = shortName(name, LONGEST_NAME)
       return named ? { place: wholeCount(place), name: named } : undefined
     }),
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import { arcadeOutputAllowed, arcadeRoundOutput } from './arcade-output.ts'
-import { dropRound, entrantsLine, joinLine, normalizeRound } from './arcade-round.ts'
+import { arcadeResultOf, dropRound, entrantsLine, joinLine, normalizeRound } from './arcade-round.ts'
 
 const drop = { platform: 'QIV Control', eventType: 'Points Drop' }
 const result = (gameId: string) => ({ platform: 'QIV Control', arcadeGame: { gameId } }) as never
@@ -51,4 +51,13 @@ test('a round names some of those who joined, and counts the others', () => {
   for (const broken of [{ status: 'waiting' }, { closesAt: null }, { serverNow: undefined }]) {
     expect(normalizeRound({ ...round, ...broken })).toBeNull()
   }
+})
+
+test('a name that is too long says so, and none turns round the words beside it', () => {
+  const placements = ['Ada', `${'a'.repeat(30)} ${'b'.repeat(30)}`, '\u202eadA'].map((name) => ({ place: 1, name }))
+  expect(arcadeResultOf({ arcadeGame: { placements } })?.placements.map(({ name }) => name)).toEqual([
+    'Ada',
+    `${'a'.repeat(30)} ${'b'.repeat(8)}…`,
+    'adA',
+  ])
 })

@@ -1,4 +1,4 @@
-import { isCount, isRecord, label, list, record } from '../../base/core/normalize.ts'
+import { isCount, isRecord, label, list, record, shortName } from '../../base/core/normalize.ts'
 import { CONTROL_PLATFORM } from '../../support/stream-events/alert-event.ts'
 
 /** The live part that says in whose box a project shows the games for points. */
@@ -21,7 +21,7 @@ export function normalizeStandings(value: unknown): MonthlyPoints | undefined {
   if (Number.isNaN(first.getTime())) return undefined
   const best = list(rows, MOST_ROWS, (row) => {
     const { rank, viewer, score } = record(row)
-    const name = label(viewer, LONGEST_NAME)
+    const name = shortName(viewer, LONGEST_NAME)
     return name && isCount(rank) && isCount(score) ? { rank, viewer: name, score } : undefined
   })
   const named = first.toLocaleString('en-US', { month: 'long', timeZone: 'UTC' })
