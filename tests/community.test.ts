@@ -38,7 +38,7 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await press('Start poll')
   await onStream('Which map next?')
   // Of five platforms' viewers, those of two are read.
-  await app.hand({ do: 'crowd', lines: '!vote 2', count: 100 })
+  await app.hand({ do: 'crowd', lines: '!vote 2 | !vote2', count: 100 })
   await card('pollStatus', '40 votes')
   await press('Close voting')
   await onStream('Desert wins')

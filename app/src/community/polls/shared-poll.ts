@@ -16,7 +16,12 @@ export const pollBounds = {
 
 /** The word with which viewers vote, before the number of an answer. */
 export const VOTE = '!vote'
-const vote = /^!vote\s+(\d{1,2})(?!\S)/i
+/** Every word that begins a vote: many viewers write "!vote2". */
+export const voteWords: readonly string[] = [
+  VOTE,
+  ...Array.from({ length: pollBounds.mostOptions }, (_, place) => `${VOTE}${place + 1}`),
+]
+const vote = /^!vote\s*(\d{1,2})(?![.,]?[\p{L}\p{N}])/iu
 /** How long results stay on stream. */
 export const RESULTS_MS = 30_000
 /** A platform's clock and ours may differ by less. */

@@ -7,7 +7,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 import type { Rounds } from '../../rounds/main/index.ts'
 import { pollsBridge } from '../bridge.ts'
 import { STREAM_POLL } from '../poll-on-stream.ts'
-import { type PollView, VOTE } from '../shared-poll.ts'
+import { type PollView, voteWords } from '../shared-poll.ts'
 import { SharedPollModule } from './shared-poll-module.ts'
 
 export interface PollsOptions {
@@ -50,7 +50,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
   })
 
   // Also while nothing is asked: a late vote is no talk, and the word stays the poll's.
-  commands.provide('shared poll', () => (modules.isSwitchedOff(FEATURE) ? [] : [VOTE]))
+  commands.provide('shared poll', () => (modules.isSwitchedOff(FEATURE) ? [] : voteWords))
   chat.listen('shared poll', {
     owns: ({ message }) => commands.ownerOf(message) === 'shared poll',
     line(line) {

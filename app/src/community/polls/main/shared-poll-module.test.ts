@@ -55,7 +55,10 @@ test('a thousand viewers of five platforms vote once each, and move their vote w
 test.each([
   ['an answer that is there', {}, true],
   ['with more words and in capitals', { message: ' !VOTE  2 for sure' }, true],
+  ['without a space', { message: '!vote2' }, true],
+  ['with a cheer', { message: '!vote 2!!' }, true],
   ['no such answer', { message: '!vote 3' }, false],
+  ['a longer number', { message: '!vote 100' }, false],
   ['half a number', { message: '!vote 1.5' }, false],
   ['a platform that takes no part', { platform: 'kick' as const }, false],
   ['a viewer whom TikTok only names', { platform: 'tiktok' as const, authorId: undefined }, true],
