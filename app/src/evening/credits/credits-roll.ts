@@ -9,6 +9,9 @@ export const CREDITS_ROLL = '/credits-roll'
 /** The roll tells the frame that shows it: `detail` says whether names pass now. */
 export const CREDITS_ROLLING = 'qiv-credits-rolling'
 
+/** The project that is on air all evening. Only a Play lets names pass there: by themselves they would open the stream. */
+export const ALL_EVENING = 'live'
+
 const MOST_ROWS = 5000
 
 /** The creator's last words are told with it: what is on air is drawn from a copy that no edit reaches. */

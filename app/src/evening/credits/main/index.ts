@@ -8,13 +8,11 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
-import { CREDITS_ROLL, type CreditsRoll } from '../credits-roll.ts'
+import { ALL_EVENING, CREDITS_ROLL, type CreditsRoll } from '../credits-roll.ts'
 import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../credits-settings.ts'
 
 const MOST_PLAYBACKS = 40
 const SERVICE_LIMIT = 10_000
-/** The project that is on air all evening. Only a Play lets names pass there: by themselves they would open the stream. */
-const ALL_EVENING = 'live'
 
 const texts = {
   reconnect: 'Reconnect your creator account before controlling credits.',

@@ -6,13 +6,21 @@ import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
-import { CREDITS_ROLLING } from '../credits-roll.ts'
+import { ALL_EVENING, CREDITS_ROLLING } from '../credits-roll.ts'
 import { normalizeCredits } from '../credits-settings.ts'
 import { createCreditsRoom } from './credits-room.ts'
 
 /** The credits lay themselves out at this width, whatever the size of their box. */
 const WIDTH = 1920
 const LOWEST = 120
+
+/**
+ * Whether a preview shows sample names. They hide everything else, so the scene that is edited all evening has them only
+ * while they are what is edited.
+ */
+function isSampled({ activeScene, still, panelPreviewItem: edited }: StudioState): boolean {
+  return still === true || (edited ? edited === 'credits' : activeScene !== ALL_EVENING)
+}
 
 /** The place of the ending credits. They are a page of their own, so that a roll goes on while their box is moved. */
 export const creditsFrameWidget: WidgetEntry = {
@@ -35,7 +43,9 @@ export const creditsFrameWidget: WidgetEntry = {
     function draw(): void {
       const placement = state?.widgets.find(({ id }) => id === 'credits')
       const wanted =
-        state && projectWidgetShown(state, 'credits') && (preview || normalizeCredits(state.credits).enabled)
+        state &&
+        projectWidgetShown(state, 'credits') &&
+        (preview ? isSampled(state) : normalizeCredits(state.credits).enabled)
       if (!state || !placement || !wanted || switchedOff) {
         box.remove()
         rolls = false

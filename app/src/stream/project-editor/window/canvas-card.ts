@@ -24,14 +24,14 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     editing,
     shown: () => tryOn.config,
     choose: () => ({ sample: samples?.input.checked ?? true }),
-    // In a panel whose widgets take turns, the one that is being edited shows.
-    extra: () => ({ panelPreviewItem: widgetOf(editor.selection.key) }),
+    // Of widgets that take turns or hide others, the one that is tried or edited shows.
+    extra: () => ({ panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key) }),
     heard(status) {
       canvas.heard(status)
       tests?.heard(status)
     },
   })
-  editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
+  editor.selection.onChange(preview.refresh)
   const canvas: Canvas = new Canvas(editor, preview.picture)
   // Below the canvas, which must not move when something is removed.
   const otherFormat = createOtherFormatNotice(editor, 'addOtherOverlayFormatItems')
