@@ -1,6 +1,8 @@
+import { designWidgetIds } from '../overlay-projects/overlay-design-proposal.ts'
 import { widgetVisibility } from '../overlay-projects/overlay-design-visibility.ts'
 import { normalizeOverlayBorder } from '../overlay-projects/overlay-item-style.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import { lastingWidgets } from '../overlay-projects/present-widgets.ts'
 import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
@@ -47,4 +49,18 @@ export function designChangeSummary(
   const locked = original.widgets.filter((widget) => widget.locked).map(({ id }) => nameOf(id))
   const kept = `Locked items kept unchanged: ${locked.join(', ')}. Check that the new layout leaves room for them.`
   return [...theme, ...items, ...(locked.length > 0 ? [kept] : [])]
+}
+
+/** What still shows although the creator wanted most things gone, since no design may hide it. Mostly nothing. */
+export function leftInSight(
+  original: OverlayStudioScene,
+  draft: OverlayStudioScene,
+  nameOf: (id: OverlayStudioWidgetId) => string = (id) => id,
+): string {
+  const hidden = designWidgetIds.filter((id) => widgetVisibility(original, id) && !widgetVisibility(draft, id))
+  const shown = [...lastingWidgets(draft), ...draft.widgets.filter(({ id }) => id === 'tavrins')].map(({ id }) => id)
+  const left = shown.filter((id) => !designWidgetIds.some((known) => known === id))
+  if (hidden.length < 2 || left.length === 0) return ''
+  const names = new Intl.ListFormat('en').format(left.map(nameOf))
+  return `Words can’t hide ${names}: use the ⋯ in the scene’s list for that.`
 }

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { element } from '../../../base/page-tools/window/index.ts'
+import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import type { OverlayDesignProvider } from '../design-generator.ts'
 import { createOverlayDesignSession } from '../design-session.ts'
 import { answering, designContext, proposal } from '../fake-designs.ts'
 import { createWishProvider } from '../wish-provider.ts'
 import { openOverlayDesignReview } from './design-review.ts'
 
-function open(provider: OverlayDesignProvider = createWishProvider()) {
-  const context = designContext()
+function open(provider: OverlayDesignProvider = createWishProvider(), context = designContext()) {
   const save = vi.fn(async () => {
     context.revision += 1
   })
@@ -54,6 +54,16 @@ test('a wish is seen, compared and applied', async () => {
   ])
   button('Close').click()
   expect(document.querySelector('dialog')).toBeNull()
+})
+
+test('hiding all but one thing says what no words can hide', async () => {
+  const { scene } = designContext()
+  const widgets = [...scene.widgets, defaultOverlayWidgetPlacement('poll', 'landscape')]
+  const { ask, says, dialog } = open(undefined, designContext({ scene: { ...scene, widgets, eventFeedEnabled: true } }))
+  ask('Hide everything except chat')
+  await says('Words can’t hide poll: use the ⋯')
+  ask('Bring back the banner and the events', 'Revise preview')
+  await vi.waitFor(() => expect(dialog.textContent).not.toContain('Words can’t hide'))
 })
 
 test('a project that was edited meanwhile is left alone', async () => {

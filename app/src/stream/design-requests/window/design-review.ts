@@ -14,7 +14,7 @@ import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { createPreviewDialog } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignSession } from '../design-session.ts'
-import { designChangeSummary } from '../design-summary.ts'
+import { designChangeSummary, leftInSight } from '../design-summary.ts'
 
 const texts = {
   preparing: 'Preparing your private preview…',
@@ -151,8 +151,8 @@ class DesignReview {
     try {
       await asked
       if (!isCurrent()) return
-      this.#refresh()
-      this.#status.say(texts.ready)
+      const { scene } = this.#refresh()
+      this.#status.say(`${texts.ready} ${leftInSight(this.#original, scene, this.#nameOf)}`.trim())
     } catch (error) {
       if (!isCurrent()) return
       const changed = this.#refreshOrLock()?.changed
