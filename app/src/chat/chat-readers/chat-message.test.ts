@@ -52,6 +52,10 @@ test('takes from a line what it knows and leaves the rest', () => {
   })
 })
 
+test('a line that a chat program marks as sent again is the same line', () => {
+  expect(normalizeChatLine({ id: 'two', message: '!join \u{e0000}' }, 'twitch')?.message).toBe('!join')
+})
+
 test.each([
   [{ kind: 'message', messageId: 'one' }, true],
   [{ kind: 'user', authorId: 'a' }, true],

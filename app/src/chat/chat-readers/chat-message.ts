@@ -119,6 +119,9 @@ function normalizeReply(value: unknown): ChatMessage['reply'] {
   }
 }
 
+/** Some chat programs end a line with an unseen mark, so that the same words can be sent twice: "!join" stays "!join". */
+const writtenLine = (value: unknown) => asTyped(text(value, LONGEST_MESSAGE)).replace(/\s*\u{e0000}+\s*$/u, '')
+
 /** A line from a page of the service; the platform is the reader's, whatever the line says. */
 export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLine | undefined {
   if (!isRecord(value)) return undefined
@@ -131,7 +134,7 @@ export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLin
     authorUsername: optionalText(value.authorUsername, LONGEST_NAME),
     channelSlug: optionalText(value.channelSlug, LONGEST_NAME),
     roles: list(value.roles, chatRoles.length, chatRole),
-    message: asTyped(text(value.message, LONGEST_MESSAGE)),
+    message: writtenLine(value.message),
     action: marked(value.action),
     speechText: optionalText(value.speechText, LONGEST_MESSAGE),
     messageShortened: marked(value.messageShortened),
