@@ -28,7 +28,7 @@ interface Scene {
 }
 
 const tea = { composed: true, name: 'Northlight Tea', offer: '20% off your first box', code: 'ROBIN20' }
-const website = 'northlight-tea.example'
+const website = 'https://northlight-tea.example/'
 const goal = { enabled: true, name: 'Tea for everybody', target: 50_000, reward: 'I drink chilli tea live' }
 
 const scenes: Record<string, Scene> = {
@@ -37,7 +37,7 @@ const scenes: Record<string, Scene> = {
   neon: { banner: { ...tea, style: 'neon', website, portraitLayout: 'compact' }, goal: { ...goal, style: 'theme' } },
   artwork: { banner: {} },
   designed: { banner: { ...tea, website }, goal, look: { design: { collection: 'neon-pulse' } } },
-  small: { banner: { ...tea, website, portraitLayout: 'compact' }, goal, widthShare: 0.6 },
+  small: { banner: { ...tea, website, portraitLayout: 'compact' }, goal, widthShare: 0.51 },
   long: {
     banner: {
       composed: true,

@@ -1,5 +1,6 @@
 import { counted } from '../../base/core/counted.ts'
 import { moneyText } from '../../base/core/money-text.ts'
+import { shortLink } from '../../base/core/short-link.ts'
 import { donationLinkOf } from '../fundraiser/charity-donation-link.ts'
 import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
@@ -28,11 +29,6 @@ export interface CharityCard {
   /** The page behind the code. */
   code: { campaign: string; donation: string } | undefined
   artworkId: string
-}
-
-/** The address as people type it. */
-export function shortLink(address: string): string {
-  return address.replace(/^https:\/\/(?:www\.)?/i, '').replace(/\/(?:donate\/?)?$/i, '')
 }
 
 function statsOf({ eventName, teamName, captainName, participantCount, donationCount }: CharityProgress): string {
@@ -74,7 +70,8 @@ export function charityCard(layout: CharityLayout, progress: CharityProgress | u
     done: raised !== undefined && target > 0 ? Math.min(raised / target, 1) : undefined,
     age: progress ? ageOf(progress) : '',
     stats: progress && (display?.showStats || shown === 'team') ? statsOf(progress) : '',
-    link: display?.showDonationLink === false ? '' : shortLink(donation || donationLinkOf(goal)),
+    link:
+      display?.showDonationLink === false ? '' : shortLink(donation || donationLinkOf(goal)).replace(/\/donate$/i, ''),
     code: display?.showQr && donation ? { campaign, donation } : undefined,
     artworkId: display?.artworkId ?? '',
   }

@@ -1,5 +1,6 @@
 import './sponsor-creative.css'
 import { element } from '@qiv/events/element'
+import { shortLink } from '../../../base/core/short-link.ts'
 import { setAccent } from '../../../base/overlay-server/overlay/accent-properties.ts'
 import { type SponsorBanner, USUAL_ACCENT } from '../sponsor-banner.ts'
 import { type SponsorGoal, sponsorGoalAmount } from '../sponsor-details.ts'
@@ -18,7 +19,7 @@ export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, 
   const words = [
     name && element('strong', { class: 'sponsorName', text: name }),
     offer && element('span', { class: 'sponsorOffer', text: offer }),
-    website && element('span', { class: 'sponsorWebsite', text: website }),
+    website && element('span', { class: 'sponsorWebsite', text: shortLink(website) }),
   ]
   const root = element(
     'div',
