@@ -17,7 +17,7 @@ import {
   beginnerConnectionProgress,
   beginnerPlatformPresets,
 } from '../beginner-platforms.ts'
-import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
+import { CHOOSE_FIRST, CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { SetupStep } from './setup-step.ts'
 
@@ -83,6 +83,7 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
     },
     obstacle(status) {
       if (!status.paired) return CONNECT_FIRST
+      if (record.platforms.length === 0) return CHOOSE_FIRST
       return beginnerConnectionProgress(record.platforms, platformsSetUp(status)).complete ? '' : PLATFORMS_FIRST
     },
     hasOwnNext: ({ paired }) => !paired,
