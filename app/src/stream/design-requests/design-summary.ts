@@ -51,13 +51,13 @@ export function designChangeSummary(
   return [...theme, ...items, ...(locked.length > 0 ? [kept] : [])]
 }
 
-/** What still shows although the creator wanted most things gone, since no design may hide it. Mostly nothing. */
+/** What still shows although a request hid several things, since no design may hide it. Mostly nothing. */
 export function leftInSight(
-  original: OverlayStudioScene,
+  before: OverlayStudioScene,
   draft: OverlayStudioScene,
   nameOf: (id: OverlayStudioWidgetId) => string = (id) => id,
 ): string {
-  const hidden = designWidgetIds.filter((id) => widgetVisibility(original, id) && !widgetVisibility(draft, id))
+  const hidden = designWidgetIds.filter((id) => widgetVisibility(before, id) && !widgetVisibility(draft, id))
   const shown = [...lastingWidgets(draft), ...draft.widgets.filter(({ id }) => id === 'tavrins')].map(({ id }) => id)
   const left = shown.filter((id) => !designWidgetIds.some((known) => known === id))
   if (hidden.length < 2 || left.length === 0) return ''

@@ -62,7 +62,7 @@ test('hiding all but one thing says what no words can hide', async () => {
   const { ask, says, dialog } = open(undefined, designContext({ scene: { ...scene, widgets, eventFeedEnabled: true } }))
   ask('Hide everything except chat')
   await says('Words can’t hide poll: use the ⋯')
-  ask('Bring back the banner and the events', 'Revise preview')
+  ask('Make chat bigger', 'Revise preview')
   await vi.waitFor(() => expect(dialog.textContent).not.toContain('Words can’t hide'))
 })
 

@@ -144,6 +144,7 @@ class DesignReview {
     this.#showsOriginal = false
     this.#request += 1
     const request = this.#request
+    const before = this.#session.read().scene
     const asked = this.#session.generate(this.#prompt.value)
     const isCurrent = () => !this.#closed && request === this.#request
     this.#refreshOrLock()
@@ -152,7 +153,7 @@ class DesignReview {
       await asked
       if (!isCurrent()) return
       const { scene } = this.#refresh()
-      this.#status.say(`${texts.ready} ${leftInSight(this.#original, scene, this.#nameOf)}`.trim())
+      this.#status.say(`${texts.ready} ${leftInSight(before, scene, this.#nameOf)}`.trim())
     } catch (error) {
       if (!isCurrent()) return
       const changed = this.#refreshOrLock()?.changed
