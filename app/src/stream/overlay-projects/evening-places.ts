@@ -5,6 +5,7 @@ import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
+  overlayWidgetIds,
 } from './widget-placement.ts'
 
 type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
@@ -38,6 +39,14 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
 /** Where a widget would like to stand first. */
 export function eveningPlacement(id: OverlayStudioWidgetId, format: CanvasFormat): OverlayStudioWidgetPlacement {
   return { ...defaultOverlayWidgetPlacement(id, format), ...(format === 'portrait' && portraitPlaces[id]) }
+}
+
+/** All widgets, in the order in which they find room together: first those that have a place of their own. */
+export function placingOrder(format: CanvasFormat): readonly OverlayStudioWidgetId[] {
+  if (format === 'landscape') return overlayWidgetIds
+  return [
+    ...new Set([...(Object.keys(portraitPlaces) as typeof overlayWidgetIds), 'ticker' as const, ...overlayWidgetIds]),
+  ]
 }
 
 /** On the lower rim of the wheel, as on a wide picture. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { eveningPlacement } from './evening-places.ts'
 import {
   addMediaToOverlayFormats,
   addOtherFormatItems,
@@ -69,6 +70,14 @@ test('what only the other format shows comes over once, and nothing that was arr
   // Its usual place is taken.
   expect(widget('goal')?.yPercent).not.toBe(84)
   expect(addOtherFormatItems(filled).added).toBe(0)
+})
+
+test('what comes over to a tall picture finds there the place that an evening has for it', () => {
+  const names = ['goal', 'subathon', 'queue'] as const
+  const widgets = ['monthly', ...names].map((name) => ({ id: name }))
+  const landscape = { goalEnabled: true, widgets }
+  const { scene } = addOtherFormatItems(project({ id: 'live', canvasFormat: 'portrait', formatLayouts: { landscape } }))
+  for (const name of names) expect(scene.widgets).toContainEqual(eveningPlacement(name, 'portrait'))
 })
 
 test('a widget that is put on a project shows in both formats, with the same words, and stays where it was', () => {

@@ -1,10 +1,11 @@
+import { placingOrder } from './evening-places.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { firstPlacement, missingPlacements, showsWidget, withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
-import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId, overlayWidgetIds } from './widget-placement.ts'
+import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
 
 export function otherFormat(format: CanvasFormat): CanvasFormat {
   return format === 'landscape' ? 'portrait' : 'landscape'
@@ -114,7 +115,7 @@ export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems
   }
   /** Places that every canvas has, whether or not somebody has moved them. */
   const present = missingPlacements(here).map(({ id }) => id)
-  for (const id of overlayWidgetIds) {
+  for (const id of placingOrder(format)) {
     if (!showsWidget(there, id) || showsWidget(here, id) || present.includes(id)) continue
     here = withWidget(here, there, id)
     added += 1
