@@ -66,6 +66,12 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     title: 'Skip the current speech and continue the queue',
   })
 
+  /** A platform is silenced by a spoken command. Whoever has closed their microphone since needs another way back. */
+  const readAgain = createButton('', 'secondary', () => {
+    for (const platform of silent()) speech.readAloud(platform, true)
+  })
+  const silenced = element('div', { class: 'actions' }, readAgain)
+
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
   names.input.dataset.needsPairing = ''
@@ -80,6 +86,12 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     }
     update()
   }
+
+  const silent = () => creatorPlatformOrder.filter((platform) => speech.silentPlatforms.has(platform))
+  const silentNames = () =>
+    silent()
+      .map((platform) => platformNames[platform])
+      .join(', ')
 
   /** When the team's pause ends; 0 without one. */
   function teamPause(): number {
@@ -99,9 +111,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     if (!status.sessionActive) return ['quiet', 'Ready']
     const awaited = status.current && chatsAwaited(status.current)
     if (awaited) return ['waiting', awaited]
-    const silent = creatorPlatformOrder.filter((platform) => speech.silentPlatforms.has(platform))
-    if (silent.length === 0) return ['good', 'On']
-    return ['waiting', `On without ${silent.map((platform) => platformNames[platform]).join(', ')}`]
+    return silent().length > 0 ? ['waiting', `On without ${silentNames()}`] : ['good', 'On']
   }
 
   function updatePause(): void {
@@ -131,6 +141,9 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
     setFlag(skip, 'disabled', activeSpeech === undefined)
     updatePause()
+    setText(readAgain, `Read ${silentNames()} aloud again`)
+    // Resuming brings them back, too.
+    show(silenced, silent().length > 0 && !speech.speechPaused)
     names.input.checked = readSenderNames
     setFlag(names.input, 'disabled', !status.creator)
     setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
@@ -141,12 +154,13 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
   return {
     standing: [state, now, notes],
     pause,
-    choices: [outputTrouble, names.root, saved.root],
+    choices: [outputTrouble, silenced, names.root, saved.root],
     root: createCard(
       { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, skip, TTS, read aloud', aside: state },
       element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
       notes,
       outputTrouble,
+      silenced,
       names.root,
       saved.root,
     ),

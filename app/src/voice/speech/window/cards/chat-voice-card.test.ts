@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { createStatusLine } from '../../../../base/page-tools/window/index.ts'
+import { openFakeWindow } from '../../../../base/window-shell/window/fake-window.ts'
+import { createFakeSpeech } from '../fake-speech.ts'
+import { VoiceTrouble } from '../voice-trouble.ts'
+import { createChatVoiceCard } from './chat-voice-card.ts'
+
+test('a platform that a spoken command silenced is read again with one press', () => {
+  const { shell } = openFakeWindow()
+  const { speech, output } = createFakeSpeech()
+  const trouble = new VoiceTrouble(output, shell.status)
+  const card = createChatVoiceCard({
+    shell,
+    speech,
+    output,
+    trouble,
+    timing: createStatusLine(),
+    isNarrow: () => false,
+  })
+  const offered = () => {
+    card.update()
+    const buttons = [...card.root.querySelectorAll('button')].filter((button) => !button.closest('[hidden]'))
+    return buttons.find(({ textContent }) => textContent.endsWith('aloud again'))
+  }
+  expect(offered()).toBeUndefined()
+  speech.readAloud('twitch', false)
+  speech.readAloud('kick', false)
+  expect(offered()?.textContent).toBe('Read Twitch, Kick aloud again')
+  offered()?.click()
+  expect([speech.silentPlatforms.size, offered()]).toEqual([0, undefined])
+})
