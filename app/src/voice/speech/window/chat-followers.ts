@@ -17,6 +17,8 @@ export interface ChatFollowersOptions {
 /** Asks Twitch whether a message's author follows the creator, and hands the message on when they do. */
 export function createChatFollowers({ chatFollower, scope, say }: ChatFollowersOptions) {
   let lookups = 0
+  /** The choice of the audience under which the latest trouble stands. */
+  let troubled: unknown
 
   return async (message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): Promise<void> => {
     const { platform, authorId } = message
@@ -26,14 +28,19 @@ export function createChatFollowers({ chatFollower, scope, say }: ChatFollowersO
       const now = scope()
       return now.creatorId === creatorId && now.audience === audience && now.stops === stops
     }
+    const tell = (trouble: string) => {
+      if (!trouble && troubled !== audience) return
+      troubled = trouble ? audience : undefined
+      say(trouble)
+    }
     lookups += 1
     try {
       const { follower } = await chatFollower(authorId, creatorId)
       if (!current()) return
+      tell(typeof follower === 'boolean' ? '' : unknown)
       if (follower) verified({ ...message, isFollower: true })
-      else if (follower !== false) say(unknown)
     } catch {
-      if (current()) say(unavailable)
+      if (current()) tell(unavailable)
     } finally {
       lookups -= 1
     }

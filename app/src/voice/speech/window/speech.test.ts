@@ -417,6 +417,9 @@ test('bots, repeats and strangers to the audience stay unread', async () => {
   await pass(3000)
   expect(heard.slice(1)).toEqual(['Viewer says, from 7.'])
   expect(said.at(-1)).toMatch(/^Follower status could not be verified/)
+  speech.queueChatSpeech(chat('now it works', { authorId: '8' }))
+  await pass(100)
+  expect(said.at(-1)).toBe('')
 
   speech.queueChatSpeech(chat('too late', { authorId: '7' }))
   void speech.stopQueuedSpeech()
