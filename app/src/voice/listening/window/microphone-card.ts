@@ -7,6 +7,7 @@ import {
   element,
   setFlag,
   setState,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
@@ -21,6 +22,10 @@ export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
   clip: 'Microphone on · clipping only',
   conversation: 'Microphone on · conversation testing',
 }
+
+const CLIPS =
+  'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything.'
+const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name first, and then “clip that”.'
 
 export interface MicrophoneCardOptions {
   microphone: Microphone
@@ -37,11 +42,7 @@ export interface MicrophoneCard {
 export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
   const { microphone, setup, connected } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
-  const clips = createSwitch(
-    'Voice Clipping',
-    (clipEnabled) => microphone.wish({ clipEnabled }),
-    'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything.',
-  )
+  const clips = createSwitch('Voice Clipping', (clipEnabled) => microphone.wish({ clipEnabled }), CLIPS)
   clips.input.id = 'voiceClipEnabled'
   const tested = createStatusLine()
   const test = createButton('Test microphone', 'secondary', testMicrophone)
@@ -67,6 +68,7 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
     const { mode, wishes } = microphone
     setState(state, mode === 'off' ? 'quiet' : 'good', modeLines[mode])
     clips.input.checked = wishes.clipEnabled
+    setText(clips.root.querySelector('.help')!, mode === 'conversation' ? CLIPS_IN_CONVERSATION : CLIPS)
     setFlag(clips.input, 'disabled', !connected())
     // A microphone that listens works, and would refuse the test.
     setFlag(test, 'disabled', mode !== 'off' || !stop.hidden)
