@@ -45,6 +45,8 @@ export interface ChatReaderHealth {
   state: ChatReaderState
   detail: string
   lastMessageAt: string
+  /** What keeps it from reading, as far as it is known; `detail` says it to the creator. */
+  reason?: ChatReaderFailure
   /** It is on, but has failed for a while or must rest for minutes, so its chat is missing. */
   stalled?: boolean
   diagnostics?: ChatReaderDiagnostics

@@ -7,8 +7,7 @@ import {
   lostChatsHeadline,
   missingChatsHeadline,
 } from './chats-being-read.ts'
-import { isReadElsewhere } from './read-elsewhere.ts'
-import { waitsForStream } from './waits-for-stream.ts'
+import { isReadElsewhere, waitsForStream } from './resting-readers.ts'
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
@@ -22,7 +21,7 @@ export function chatHeadline(status: BridgeStatus | undefined): string {
   const read = chatsBeingRead({ activePlatforms, readerHealth })
   if (read.length > 0) return `Reading ${chatsInWords(read)}`
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  const elsewhere = awake.filter((platform) => isReadElsewhere(platform, readerHealth[platform]))
+  const elsewhere = awake.filter((platform) => isReadElsewhere(readerHealth[platform]))
   if (awake.length > elsewhere.length) return 'Connecting to your chats'
   if (elsewhere.length > 0) return 'Another computer reads your chat'
   return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'

@@ -1,7 +1,7 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { waitsForStream } from './waits-for-stream.ts'
+import { waitsForStream } from './resting-readers.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 

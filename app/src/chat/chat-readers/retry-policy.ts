@@ -13,16 +13,11 @@ const confirmedReconnect =
 /** A service that is just starting says this too, so it counts only when it repeats. */
 const possibleAuthorization = /(?:QIV Tavrin|Bridge) is not paired/i
 const notLive =
-  /^waiting for your tiktok live|no active (?:public )?youtube|no active public|not currently detected|not live|live chat (?:has )?ended|chat is not available for this stream/i
+  /no active (?:public )?youtube|no active public|not currently detected|not live|live chat (?:has )?ended|chat is not available for this stream/i
 
 /** Whether the service's sentence means that it doesn't know this computer, whatever the platforms allow. */
 export function saysNotPaired(sentence: string): boolean {
   return possibleAuthorization.test(sentence)
-}
-
-/** Whether the service's sentence means that there is no live stream, or no live chat, to read. */
-export function saysNotLive(sentence: string): boolean {
-  return notLive.test(sentence)
 }
 
 export interface FailedChatPoll {
@@ -60,7 +55,7 @@ export function chatRetryDecision(failure: FailedChatPoll): ChatRetryDecision {
   const authorizationFailures = looksLikeLostAccess ? before + 1 : 0
 
   const needsReconnect = confirmed || authorizationFailures >= CHAT_AUTHORIZATION_FAILURE_LIMIT
-  const unavailable = saysNotLive(message)
+  const unavailable = notLive.test(message)
   const step = Math.min(Math.max(attempt, 1), BACK_OFF_SECONDS.length) - 1
   const backOff = unavailable ? NOT_LIVE_SECONDS : BACK_OFF_SECONDS[step]!
   const ownWait = needsReconnect ? Math.max(CHAT_AUTHORIZATION_RECHECK_SECONDS, backOff) : backOff

@@ -1,4 +1,4 @@
-import type { ChatReaderState } from '../../base/core/status.ts'
+import type { ChatReaderFailure, ChatReaderState } from '../../base/core/status.ts'
 import type { DirectTikTokReaderState, TikTokViewerReading } from '../tiktok/observations.ts'
 
 /** Milliseconds for which a count of viewers is current. */
@@ -8,6 +8,7 @@ interface Told {
   health: ChatReaderState
   /** What the creator reads. */
   line: string
+  reason?: ChatReaderFailure
 }
 
 const NOT_STARTED = 'TikTok chat did not start. In Direct TikTok setup, use Reopen my LIVE page.'
@@ -27,6 +28,7 @@ const told: Partial<Record<DirectTikTokReaderState, Told>> = {
   'waiting-for-live': {
     health: 'unavailable',
     line: 'Waiting for your TikTok LIVE. Tavrin connects automatically when you go live.',
+    reason: 'stream_unavailable',
   },
   'live-wait-ended': {
     health: 'unavailable',

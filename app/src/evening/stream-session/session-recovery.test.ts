@@ -18,11 +18,11 @@ test.each<[string, Partial<RecoveryStatus>]>([
 })
 
 test('a platform where the creator isn’t live waits for their stream', () => {
-  const health = (state: ChatReaderState, detail = '') => ({ state, detail, lastMessageAt: '' })
+  const health = (state: ChatReaderState) => ({ state, detail: '', lastMessageAt: '' })
   const readerHealth = {
     twitch: health('receiving'),
     kick: health('reconnecting'),
-    rumble: health('unavailable', 'Your Rumble channel is not live.'),
+    rumble: { ...health('unavailable'), reason: 'stream_unavailable' as const },
   }
   expect(
     sessionRecoverySummary({ ...quiet, connectedPlatforms: ['twitch', 'kick', 'rumble'], readerHealth }, true),

@@ -1,7 +1,7 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
-import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
+import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 

@@ -1,7 +1,7 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
-import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
+import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
 import type { StreamNote } from '../../evening/stream-session/stream-report.ts'

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
 import type { PlatformId } from '../../base/core/platforms.ts'
-import { type BridgeStatus, type ChatReaderState, quietStatus } from '../../base/core/status.ts'
+import {
+  type BridgeStatus,
+  type ChatReaderFailure,
+  type ChatReaderHealth,
+  type ChatReaderState,
+  quietStatus,
+} from '../../base/core/status.ts'
 import { readerSentences } from '../../chat/chat-readers/reader-sentences.ts'
+import { toldOf } from '../../chat/tiktok-live/reader-states.ts'
 import { chatTrouble, platformConnection } from './platform-connection.ts'
 
 const online: BridgeStatus = {
@@ -65,24 +72,25 @@ test('a reader that can’t start is trouble, whatever the platform’s access',
   })
 })
 
-test.each([
-  ['Read elsewhere', readerSentences.standby('twitch')],
-  ['Status unavailable', 'Twitch service quota is exhausted. Retrying at 21:45.'],
-])('%s: says what a reader waits for: %s', (state, detail) => {
-  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+test.each<[string, ChatReaderFailure, string]>([
+  ['Read elsewhere', 'another_reader', readerSentences.standby('twitch')],
+  ['Status unavailable', 'rate_limit', 'Twitch service quota is exhausted. Retrying at 21:45.'],
+])('%s: says what a reader waits for, %s: %s', (state, reason, detail) => {
+  const readerHealth = { twitch: { state: 'reconnecting', reason, detail, lastMessageAt: '' } } as const
   expect(of({ activePlatforms: ['twitch'], readerHealth })).toMatchObject({ summary: { state }, sentence: detail })
   expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
     /^QIV cannot be reached/,
   )
 })
 
-test.each<[string, ChatReaderState, string, PlatformId[]]>([
-  ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],
-  ['Waiting for stream', 'waiting', 'Connected to Twitch chat.', []],
-  ['Waiting for stream', 'unavailable', 'Twitch is not live.', []],
-  ['Status unavailable', 'reconnecting', 'Something failed.', ['twitch']],
-])('%s: a reader that is %s says "%s" while %j is live', (expected, state, detail, livePlatforms) => {
-  const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
+test.each<[string, Pick<ChatReaderHealth, 'state' | 'reason'>, PlatformId[]]>([
+  ['Connected', { state: 'waiting' }, ['twitch']],
+  ['Waiting for stream', { state: 'waiting' }, []],
+  ['Waiting for stream', { state: 'unavailable', reason: 'stream_unavailable' }, []],
+  ['Status unavailable', { state: 'reconnecting', reason: 'request_failed' }, ['twitch']],
+])('%s: a reader that is %j while %j is live', (expected, health, livePlatforms) => {
+  const detail = 'What the reader says.'
+  const readerHealth = { twitch: { ...health, detail, lastMessageAt: '' } }
   const { summary, sentence } = of({ activePlatforms: ['twitch'], readerHealth, livePlatforms })
   expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
 })
@@ -110,10 +118,11 @@ test('names a chat whose reader has to rest, and until when', () => {
 })
 
 test.each([
-  ['Sign in in the Direct TikTok window, then return to your LIVE.', true],
-  ['Waiting for your TikTok LIVE. Tavrin connects automatically when you go live.', false],
-])('"%s" is trouble: %s', (detail, isTrouble) => {
-  const tiktok = { state: 'unavailable', detail, lastMessageAt: '' } as const
+  ['sign-in', true],
+  ['waiting-for-live', false],
+] as const)('TikTok in the state "%s" is trouble: %s', (directState, isTrouble) => {
+  const { health: state, line: detail, reason } = toldOf(directState)
+  const tiktok = { state, detail, lastMessageAt: '', ...(reason && { reason }) }
   const status = { ...online, activePlatforms: ['tiktok' as const], readerHealth: { tiktok } }
   expect(chatTrouble(status)).toBe(isTrouble ? detail : '')
 })

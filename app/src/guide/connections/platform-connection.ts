@@ -1,11 +1,9 @@
-import { connectionFailureReason } from '../../base/account/connection-report.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
 import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatsHeldUp, chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
-import { isReadElsewhere } from '../../chat/chat-readers/read-elsewhere.ts'
-import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
+import { isReadElsewhere, waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 import {
   accessIsLost,
   type ConnectionSummary,
@@ -71,9 +69,6 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
-/** The creator can only wait for these to end, maybe for an hour, so they are told what it is. */
-const knownWaits = ['quota_wait', 'rate_limit_wait']
-
 /** What the reader says itself while all is well, or while it waits for a reason that it knows. */
 function ownWords(
   platform: PlatformId,
@@ -83,7 +78,8 @@ function ownWords(
   const detail = health?.detail ?? ''
   // Only its reader knows what the creator has to do on TikTok's page.
   if (platform === 'tiktok' && health?.state === 'unavailable') return detail
-  const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
+  // The creator can only wait for its end, maybe for an hour, so they are told what it is.
+  const waits = state === 'Status unavailable' && health?.reason === 'rate_limit'
   return ready || waits ? detail : ''
 }
 
@@ -93,7 +89,7 @@ function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): Connect
   if (summary.state !== 'Status unavailable') return summary
   const health = status.readerHealth[input.platform]
   const help = health?.detail || summary.help
-  if (isReadElsewhere(input.platform, health)) return { ...summary, state: 'Read elsewhere', help }
+  if (isReadElsewhere(health)) return { ...summary, state: 'Read elsewhere', help }
   return chatsMissing(status).includes(input.platform) ? { ...summary, state: 'Not being read', help } : summary
 }
 

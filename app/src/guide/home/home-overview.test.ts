@@ -49,7 +49,7 @@ test.each<[string, Partial<BridgeStatus>]>([
     'Waiting for your chats',
     {
       activePlatforms: ['youtube'],
-      readerHealth: { youtube: { state: 'unavailable', detail: 'YouTube is not live.', lastMessageAt: '' } },
+      readerHealth: { youtube: { ...reads, state: 'unavailable', reason: 'stream_unavailable' } },
     },
   ],
   ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { ChatReaderFailure } from '../../../base/core/status.ts'
 import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
 import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
-import { readerSentences } from '../../chat-readers/reader-sentences.ts'
 import { openFakeChat, settled } from './fake-chat.ts'
 
 beforeEach(() => {
@@ -478,19 +478,14 @@ test('the filter falls back to every chat when its platform is turned off', asyn
   ])
 })
 
-test.each<[PlatformId[], string, string, string]>([
-  [
-    ['twitch', 'youtube'],
-    'No active YouTube livestream was found.',
-    'Reading Twitch chat',
-    'state: Waiting for stream',
-  ],
-  [['youtube'], 'YouTube live chat has ended.', 'Waiting for stream', 'state: Waiting for stream'],
-  [['twitch', 'youtube'], 'Reconnect YouTube.', 'YouTube chat needs a look', 'state bad: Needs a look'],
-])('%j with "%s" from YouTube: %s', (activePlatforms, detail, headline, word) => {
+test.each<[PlatformId[], ChatReaderFailure, string, string]>([
+  [['twitch', 'youtube'], 'stream_unavailable', 'Reading Twitch chat', 'state: Waiting for stream'],
+  [['youtube'], 'stream_unavailable', 'Waiting for stream', 'state: Waiting for stream'],
+  [['twitch', 'youtube'], 'authorization', 'YouTube chat needs a look', 'state bad: Needs a look'],
+])('%j with "%s" on YouTube: %s', (activePlatforms, reason, headline, word) => {
   const { push } = openFakeChat()
   const twitch = { state: 'waiting', detail: '', lastMessageAt: '' } as const
-  const youtube = { ...twitch, state: 'unavailable', detail } as const
+  const youtube = { ...twitch, state: 'unavailable', reason } as const
   const status = push({ connectedPlatforms: activePlatforms, activePlatforms, readerHealth: { twitch, youtube } })
   const state = document.querySelector('#chatReadersCard .row:has([data-platform="youtube"]) .state')!
   expect([chatHeadline(status), `${state.className}: ${state.textContent}`]).toEqual([headline, word])
@@ -499,20 +494,17 @@ test.each<[PlatformId[], string, string, string]>([
 test('TikTok that asks for a sign-in offers its setup, and one that waits for the LIVE doesn’t', () => {
   const { push } = openFakeChat()
   const setUp = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Set up TikTok')!
-  const offers = (detail: string) => {
-    const tiktok = { state: 'unavailable', detail, lastMessageAt: '' } as const
+  const offers = (reason?: ChatReaderFailure) => {
+    const tiktok = { state: 'unavailable', detail: '', lastMessageAt: '', ...(reason && { reason }) } as const
     push({ activePlatforms: ['tiktok'], readerHealth: { tiktok } })
     return !setUp.hidden
   }
-  expect([offers('Sign in in the Direct TikTok window.'), offers('Waiting for your TikTok LIVE.')]).toEqual([
-    true,
-    false,
-  ])
+  expect([offers(), offers('stream_unavailable')]).toEqual([true, false])
 })
 
 test('a chat that another computer reads is no trouble of this one', () => {
   const { push } = openFakeChat()
-  const twitch = { state: 'reconnecting', detail: readerSentences.standby('twitch'), lastMessageAt: '' } as const
+  const twitch = { state: 'reconnecting', reason: 'another_reader', detail: '', lastMessageAt: '' } as const
   const status = push({ activePlatforms: ['twitch'], readerHealth: { twitch } })
   const state = document.querySelector('#chatReadersCard .row:has([data-platform="twitch"]) .state')!
   expect([chatHeadline(status), state.className, state.textContent]).toEqual([

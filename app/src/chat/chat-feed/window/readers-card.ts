@@ -18,8 +18,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
 import { chatAccessOff } from '../../chat-readers/chats-being-read.ts'
-import { isReadElsewhere } from '../../chat-readers/read-elsewhere.ts'
-import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
+import { isReadElsewhere, waitsForStream } from '../../chat-readers/resting-readers.ts'
 
 export interface ReadersCardOptions {
   status: StatusView
@@ -47,13 +46,9 @@ function isStarted(platform: PlatformId, { activePlatforms, wantedPlatforms }: B
   return activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
 }
 
-function readerWord(
-  platform: PlatformId,
-  health: ChatReaderHealth | undefined,
-  accessOff: boolean,
-): [StateName, string] {
+function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
   if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
-  if (isReadElsewhere(platform, health)) return ['quiet', 'Read elsewhere']
+  if (isReadElsewhere(health)) return ['quiet', 'Read elsewhere']
   // It was started, but has to rest.
   if (health?.state === 'off') return ['waiting', 'Not being read']
   const word = words[health?.state ?? 'connecting']
@@ -83,7 +78,7 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
         const { readerHealth } = snapshot
         const active = isStarted(platform, snapshot)
         const health = readerHealth[platform]
-        const [tone, word] = active ? readerWord(platform, health, chatAccessOff(snapshot)) : words.off
+        const [tone, word] = active ? readerWord(health, chatAccessOff(snapshot)) : words.off
         setState(state, tone, word)
         setAttribute(state, 'title', active ? health?.detail : undefined)
         const verb = active ? 'Stop' : 'Start'

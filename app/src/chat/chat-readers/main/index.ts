@@ -157,7 +157,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
       readers.tiktok = reader
       return {
         setRunning: (running) => readers.setTikTokRunning(running),
-        setHealth: (state, detail) => health.set('tiktok', state, detail),
+        setHealth: (state, detail, reason) => health.set('tiktok', state, detail, { reason }),
         deliver(line) {
           delivery.deliverOnce(line, account.profile.inForce)
           health.messageArrived('tiktok')

@@ -88,16 +88,18 @@ test.each([
     3600,
     'rate_limit',
   ],
-])('after %s the reader goes on', async (_, answer, state, detail, seconds, lastFailureReason) => {
+])('after %s the reader goes on', async (_, answer, state, detail, seconds, reason) => {
   const { readers, service, asked, shown, health } = await createFakeReaders()
   service['chat/youtube/poll'] = inTurn(answer, page([line('one')]))
   await readers.startTavrinChat('youtube')
   await pass(seconds * 1000 - 1)
   expect(asked('chat/youtube/poll')).toHaveLength(1)
-  expect(health('youtube')).toMatchObject({ state, detail, stalled: seconds > 120, diagnostics: { lastFailureReason } })
+  const diagnostics = { lastFailureReason: reason }
+  expect(health('youtube')).toMatchObject({ state, detail, reason, stalled: seconds > 120, diagnostics })
   await pass(1)
   expect(shown()).toEqual(['one'])
   expect(health('youtube')).toMatchObject({ state: 'receiving', stalled: false, diagnostics: { recoveries: 1 } })
+  expect(health('youtube')?.reason).toBeUndefined()
 })
 
 test('a hiccup in the moment when the creator goes live costs seconds, however long the reader waited for them', async () => {

@@ -151,9 +151,9 @@ export class PollLoop {
   #failed(run: ReaderRun, stage: PollStage, error: unknown): number {
     const { core, health, inDoubt } = this.#parts
     const { platform } = run
-    const { reason, state, detail, stalled, pause } = noteFailedPoll(run, stage, error)
-    health.countPoll(platform, reason)
-    health.set(platform, state, detail, stalled)
+    const { state, detail, pause, ...trouble } = noteFailedPoll(run, stage, error)
+    health.countPoll(platform, trouble.reason)
+    health.set(platform, state, detail, trouble)
     core.status.follow([readerSentences.starting(platform)], '')
     if ((run.outage && run.failures <= MOST_DOUBTS) || detail === readerSentences.notConnected) inDoubt()
     return pause

@@ -10,9 +10,21 @@ export class ReaderHealth {
     return Object.fromEntries(this.#readers)
   }
 
-  set(platform: PlatformId, state: ChatReaderState, detail: string, stalled = false): void {
-    const before = this.#readers.get(platform)
-    this.#readers.set(platform, { lastMessageAt: '', ...before, state, detail, stalled })
+  set(
+    platform: PlatformId,
+    state: ChatReaderState,
+    detail: string,
+    { reason, stalled = false }: Pick<ChatReaderHealth, 'reason' | 'stalled'> = {},
+  ): void {
+    const { lastMessageAt = '', diagnostics } = this.#readers.get(platform) ?? {}
+    this.#readers.set(platform, {
+      lastMessageAt,
+      state,
+      detail,
+      stalled,
+      ...(reason && { reason }),
+      ...(diagnostics && { diagnostics }),
+    })
   }
 
   messageArrived(platform: PlatformId): void {

@@ -184,6 +184,7 @@ test('never stops the reader of another computer', async () => {
   await pass()
   expect(health('twitch')).toMatchObject({
     state: 'reconnecting',
+    reason: 'another_reader',
     detail: expect.stringMatching(/active on another reader.*takes over automatically when it stops\.$/),
   })
   await pass(29_000)

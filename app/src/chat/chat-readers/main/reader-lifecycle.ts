@@ -210,8 +210,8 @@ export class ReaderLifecycle {
       begin(run)
     } catch (error) {
       if (!wanted()) throw new Error(readerSentences.cancelled(platform))
-      const { state, detail, stalled, pause } = noteFailedPoll(run, 'request', error)
-      health.set(platform, state, detail, stalled)
+      const { state, detail, pause, ...trouble } = noteFailedPoll(run, 'request', error)
+      health.set(platform, state, detail, trouble)
       run.timer = setTimeout(() => this.startMissing([platform]), pause)
       status.emit()
       throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })

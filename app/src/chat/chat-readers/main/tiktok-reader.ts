@@ -1,4 +1,4 @@
-import type { ChatReaderState } from '../../../base/core/status.ts'
+import type { ChatReaderFailure, ChatReaderState } from '../../../base/core/status.ts'
 import type { ChatLine } from '../chat-message.ts'
 
 /** Direct TikTok reads the creator's own LIVE page, in place of a poll loop. It joins with `joinTikTok` when it starts. */
@@ -18,7 +18,7 @@ export interface TikTokReader {
 /** What Direct TikTok tells the readers. */
 export interface TikTokReaderLink {
   setRunning(running: boolean): void
-  setHealth(state: ChatReaderState, detail: string): void
+  setHealth(state: ChatReaderState, detail: string, reason?: ChatReaderFailure): void
   /** Hands on a line that the page has just shown. */
   deliver(line: ChatLine): void
 }

@@ -247,8 +247,8 @@ export class DirectTikTok implements TikTokReader {
       this.news.forget()
       this.controls.account = ''
     }
-    const { health, line } = toldOf(state)
-    this.#readers.setHealth(health, line)
+    const { health, line, reason } = toldOf(state)
+    this.#readers.setHealth(health, line, reason)
     core.status.say(line)
     if (before !== this.state.connected) void this.reading.tell(this.state.connected)
   }
