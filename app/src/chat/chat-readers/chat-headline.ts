@@ -4,10 +4,11 @@ import {
   chatsBeingRead,
   chatsHeldUp,
   chatsInWords,
+  chatsReadElsewhere,
   lostChatsHeadline,
   missingChatsHeadline,
 } from './chats-being-read.ts'
-import { isReadElsewhere, waitsForStream } from './resting-readers.ts'
+import { waitsForStream } from './resting-readers.ts'
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
@@ -20,9 +21,8 @@ export function chatHeadline(status: BridgeStatus | undefined): string {
   if (missing) return missing
   const read = chatsBeingRead({ activePlatforms, readerHealth })
   if (read.length > 0) return `Reading ${chatsInWords(read)}`
-  const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  const elsewhere = awake.filter((platform) => isReadElsewhere(readerHealth[platform]))
-  if (awake.length > elsewhere.length) return 'Connecting to your chats'
-  if (elsewhere.length > 0) return 'Another computer reads your chat'
-  return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'
+  if (chatsReadElsewhere({ activePlatforms, readerHealth }).length > 0) return 'Another computer reads your chat'
+  if (activePlatforms.length === 0) return 'Chat is not being read'
+  const waits = activePlatforms.every((platform) => waitsForStream(readerHealth[platform]))
+  return waits ? 'Waiting for stream' : 'Connecting to your chats'
 }

@@ -1,7 +1,7 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { waitsForStream } from './resting-readers.ts'
+import { isReadElsewhere, waitsForStream } from './resting-readers.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 
@@ -39,6 +39,15 @@ export function chatsHeldUp({
   })
 }
 
+/** The chats that another computer reads, while this one reads none and is about to read none. */
+export function chatsReadElsewhere({
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  const live = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
+  return live.every((platform) => isReadElsewhere(readerHealth[platform])) ? live : []
+}
+
 /** What the readers that the creator started wait for before any of them reads, in a word; empty once one does. */
 export function chatsAwaited(
   status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,
@@ -46,7 +55,8 @@ export function chatsAwaited(
   if (status.wantedPlatforms.length === 0 || chatsBeingRead(status).length > 0) return ''
   const health = status.wantedPlatforms.map((platform) => status.readerHealth[platform])
   // A chat that broke off is missed, whoever else isn't live.
-  if (health.some((reader) => reader?.state === 'reconnecting')) return 'Connecting'
+  if (health.some((reader) => reader?.state === 'reconnecting' && !isReadElsewhere(reader))) return 'Connecting'
+  if (chatsReadElsewhere(status).length > 0) return 'Standing by'
   return health.some(waitsForStream) ? 'Waiting for stream' : 'Connecting'
 }
 

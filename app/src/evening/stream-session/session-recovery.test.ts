@@ -17,17 +17,21 @@ test.each<[string, Partial<RecoveryStatus>]>([
   )
 })
 
-test('a platform where the creator isn’t live waits for their stream', () => {
+test('names each chat with what it waits for', () => {
   const health = (state: ChatReaderState) => ({ state, detail: '', lastMessageAt: '' })
   const readerHealth = {
     twitch: health('receiving'),
     kick: health('reconnecting'),
     rumble: { ...health('unavailable'), reason: 'stream_unavailable' as const },
+    youtube: { ...health('reconnecting'), reason: 'another_reader' as const },
   }
   expect(
-    sessionRecoverySummary({ ...quiet, connectedPlatforms: ['twitch', 'kick', 'rumble'], readerHealth }, true),
+    sessionRecoverySummary(
+      { ...quiet, connectedPlatforms: ['twitch', 'kick', 'rumble', 'youtube'], readerHealth },
+      true,
+    ),
   ).toBe(
-    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick. Waiting for stream: rumble.',
+    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick. Waiting for stream: rumble. Read on another computer: YouTube.',
   )
 })
 

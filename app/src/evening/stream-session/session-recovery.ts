@@ -1,7 +1,7 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
-import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
+import { isReadElsewhere, waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 
@@ -29,9 +29,10 @@ const names: Partial<Record<PlatformId, string>> = {
   youtube: 'YouTube',
 }
 
-function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'notLive' | 'needy' {
+function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'notLive' | 'elsewhere' | 'needy' {
   const state = health?.state
   if (waitsForStream(health)) return 'notLive'
+  if (isReadElsewhere(health)) return 'elsewhere'
   if (state === 'waiting' || state === 'receiving') return 'ready'
   return state === 'connecting' || state === 'reconnecting' ? 'retrying' : 'needy'
 }
@@ -50,12 +51,13 @@ export function sessionRecoverySummary(status: RecoveryStatus, recapSaved: boole
   }
   const groups = Object.groupBy(platforms, (platform) => standing(readerHealth[platform]))
   const listed = (some: readonly PlatformId[]) => some.map((platform) => names[platform] ?? platform).join(', ')
-  const { ready, retrying, notLive, needy } = groups
+  const { ready, retrying, notLive, elsewhere, needy } = groups
   return [
     recap,
     ready && `Chat connected: ${listed(ready)}. Check incoming messages to confirm delivery.`,
     retrying && `Reconnecting automatically: ${listed(retrying)}.`,
     notLive && `Waiting for stream: ${listed(notLive)}.`,
+    elsewhere && `Read on another computer: ${listed(elsewhere)}.`,
     needy &&
       `Needs attention: ${listed(needy)}. Review Audience & Chat for reader status and Connection Center for setup.`,
   ]

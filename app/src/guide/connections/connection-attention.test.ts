@@ -58,6 +58,13 @@ test('a reader in trouble is one item with its newest sentence, and one note unt
   expect([open(), reports(), titles()]).toEqual([[], 2, ['Kick chat unavailable', 'Kick chat recovered']])
 })
 
+test('a chat that another computer reads asks for nobody', () => {
+  const { sync, kick, open, titles } = evening()
+  kick('receiving')
+  sync({ readerHealth: { kick: { state: 'reconnecting', reason: 'another_reader', detail: '', lastMessageAt: '' } } })
+  expect([open(), titles()]).toEqual([[], []])
+})
+
 test('TikTok asks for the creator too, though only this computer knows of it', () => {
   const { sync, open } = evening()
   const tiktok = { state: 'unavailable', detail: 'Sign in.', lastMessageAt: '' } as const

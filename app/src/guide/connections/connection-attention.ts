@@ -1,7 +1,7 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
-import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
+import { rests } from '../../chat/chat-readers/resting-readers.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
 import type { StreamNote } from '../../evening/stream-session/stream-report.ts'
@@ -80,8 +80,8 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
   function syncReader(platform: PlatformId, { readerHealth, wantedPlatforms }: BridgeStatus): void {
     const health = readerHealth[platform]
     const detail = health?.detail ?? ''
-    // The creator isn't live there, and there is nothing to mend.
-    const state = waitsForStream(health) ? 'waiting' : (health?.state ?? 'off')
+    // The creator isn't live there, or reads it on another computer: there is nothing to mend.
+    const state = rests(health) ? 'waiting' : (health?.state ?? 'off')
     const wanted = wantedPlatforms.includes(platform)
     const before = readers.get(platform)
     if (before?.state === state && before.detail === detail && before.wanted === wanted) return

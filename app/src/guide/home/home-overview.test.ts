@@ -52,6 +52,16 @@ test.each<[string, Partial<BridgeStatus>]>([
       readerHealth: { youtube: { ...reads, state: 'unavailable', reason: 'stream_unavailable' } },
     },
   ],
+  [
+    'Another computer reads your chat',
+    {
+      activePlatforms: ['twitch', 'youtube'],
+      readerHealth: {
+        twitch: { ...reads, state: 'reconnecting', reason: 'another_reader' },
+        youtube: { ...reads, state: 'unavailable', reason: 'stream_unavailable' },
+      },
+    },
+  ],
   ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],
   ['Where do you stream?', {}],
   ['Ready for your next stream', { connectedPlatforms: ['rumble'] }],

@@ -7,6 +7,7 @@ import {
   chatsHeldUp,
   chatsInWords,
   chatsMissing,
+  chatsReadElsewhere,
   lostChatsHeadline,
   missingChatsHeadline,
 } from '../../chat/chat-readers/chats-being-read.ts'
@@ -74,6 +75,13 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     return {
       headline: `Reading ${chatsInWords(read)}`,
       copy: `${platformList(read)}. New messages show up as they are written.`,
+    }
+  }
+  const elsewhere = chatsReadElsewhere(status)
+  if (elsewhere.length > 0) {
+    return {
+      headline: 'Another computer reads your chat',
+      copy: `${platformList(elsewhere)} will be read here as soon as it stops.`,
     }
   }
   if (activePlatforms.length > 0) {

@@ -4,6 +4,7 @@ import type { ChatReaderFailure } from '../../../base/core/status.ts'
 import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
 import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { chatsAwaited } from '../../chat-readers/chats-being-read.ts'
 import { openFakeChat, settled } from './fake-chat.ts'
 
 beforeEach(() => {
@@ -505,12 +506,13 @@ test('TikTok that asks for a sign-in offers its setup, and one that waits for th
 test('a chat that another computer reads is no trouble of this one', () => {
   const { push } = openFakeChat()
   const twitch = { state: 'reconnecting', reason: 'another_reader', detail: '', lastMessageAt: '' } as const
-  const status = push({ activePlatforms: ['twitch'], readerHealth: { twitch } })
+  const status = push({ activePlatforms: ['twitch'], wantedPlatforms: ['twitch'], readerHealth: { twitch } })
   const state = document.querySelector('#chatReadersCard .row:has([data-platform="twitch"]) .state')!
-  expect([chatHeadline(status), state.className, state.textContent]).toEqual([
+  expect([chatHeadline(status), state.className, state.textContent, chatsAwaited(status)]).toEqual([
     'Another computer reads your chat',
     'state',
     'Read elsewhere',
+    'Standing by',
   ])
 })
 
