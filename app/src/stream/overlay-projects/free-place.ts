@@ -99,15 +99,19 @@ export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement
 
 /** How much of its width a newcomer may lose: on a tall picture, widgets are nearly as wide as that. */
 export const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
+/** Letters don't shrink along: in less, in percent of the canvas, a timer leaves its panel and names are cut. */
+const narrowest = { landscape: 0, portrait: 32 } as const
 /** Chat needs less height than it likes. */
 const chatHeights = [1, 0.75, 0.55, 0.45]
 
 function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
   const high = heightOf(newcomer, format)
   const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
+  const least = Math.min(1, narrowest[format] / newcomer.widthPercent)
   return heightShares.flatMap((heightShare) =>
     widthShares[format]
       .filter((share) => share <= widest)
+      .map((share) => Math.max(share, least))
       .map((share) => ({
         widthPercent: Math.round(newcomer.widthPercent * share),
         ...(heightShare < 1 && { heightPercent: Math.round(high * heightShare) }),

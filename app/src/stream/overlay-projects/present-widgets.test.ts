@@ -140,3 +140,11 @@ test('on a tall picture no theme drives the ticker from the lower edge, or a pol
     expect(places({ design: streamDesignForCollection(id) }), id).toEqual(usual)
   }
 })
+
+test('on a tall picture every theme leaves a timer the width of its figures, also beside a goal', () => {
+  const widths = streamDesignCollections.map(({ id }) => {
+    const { widgets } = shownInTurn('portrait', ['goal', 'subathon'], { design: streamDesignForCollection(id) })
+    return widgets.find((box) => box.id === 'subathon')!.widthPercent
+  })
+  expect(Math.min(...widths)).toBeGreaterThanOrEqual(32)
+})
