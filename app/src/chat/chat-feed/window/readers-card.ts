@@ -49,8 +49,8 @@ function isStarted(platform: PlatformId, { activePlatforms, wantedPlatforms }: B
 function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
   if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
   if (isReadElsewhere(health)) return ['quiet', 'Read elsewhere']
-  // It was started, but has to rest.
-  if (health?.state === 'off') return ['waiting', 'Not being read']
+  // It was started, but has to rest, or has failed for a while.
+  if (health?.state === 'off' || health?.stalled) return ['waiting', 'Not being read']
   const word = words[health?.state ?? 'connecting']
   return accessOff && word[0] === 'good' ? ['quiet', 'Switched off'] : word
 }
