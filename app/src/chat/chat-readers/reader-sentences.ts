@@ -9,6 +9,8 @@ export const readerSentences = {
   waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
   unread: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. ${chatAccessAdvice}`,
   receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
+  unsaved: (platform: PlatformId) =>
+    `Receiving ${platformNames[platform]} chat. This computer can’t save how far it came, so its last lines may come again after a restart.`,
   standby: (platform: PlatformId) =>
     `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,
   /** `chatReaderReconnectFocus` looks for "Connection Center" in it, and the YouTube recovery for "Reconnect YouTube". */

@@ -38,8 +38,8 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   })
   const anotherReader = /active on another/i.test(sentence)
   run.authorizationFailures = authorizationFailures
-  // Waiting for a stream is no outage: the first hiccup after an hour of it is a first one.
-  if (unavailable) run.failures = 0
+  // Neither is an outage, however often it happens: the first hiccup after an hour of it is a first one.
+  if (unavailable || stage === 'checkpoint') run.failures = 0
   run.standby ||= anotherReader
 
   const reason = chatPollFailure({
@@ -61,6 +61,10 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
     return { reason, state: 'unavailable', detail, stalled: false, pause }
   }
   if (unavailable) return { reason, state: 'unavailable', detail: sentence, stalled: false, pause }
+  // Everybody has got the lines by now.
+  if (stage === 'checkpoint') {
+    return { reason, state: 'receiving', detail: readerSentences.unsaved(platform), stalled: false, pause }
+  }
   const stalled = pause >= LONG_PAUSE || run.failures >= MANY_FAILURES
   return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), stalled, pause }
 }

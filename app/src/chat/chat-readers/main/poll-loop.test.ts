@@ -206,7 +206,7 @@ test('repeats only the lines that a failing window missed', async () => {
   expect(heard).toEqual(['one', 'two', 'three'])
 })
 
-test('keeps its pace while the disk is full', async () => {
+test('goes on reading while the disk is full, and nobody says that it doesn’t', async () => {
   const { core, readers, service, shown, health } = await createFakeReaders()
   let number = 0
   service['chat/twitch/poll'] = () => page([line(`${number++}`)])
@@ -214,7 +214,12 @@ test('keeps its pace while the disk is full', async () => {
   await readers.startTavrinChat('twitch')
   await pass(30_000)
   expect(shown()).toHaveLength(11)
-  expect(health('twitch')).toMatchObject({ state: 'reconnecting', diagnostics: { lastFailureReason: 'local_save' } })
+  expect(health('twitch')).toMatchObject({
+    state: 'receiving',
+    stalled: false,
+    lastMessageAt: expect.stringMatching(/^2/),
+    diagnostics: { lastFailureReason: 'local_save' },
+  })
   expect(health('twitch')?.detail).not.toContain('ENOSPC')
 })
 

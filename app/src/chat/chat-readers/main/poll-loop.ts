@@ -77,6 +77,7 @@ export class PollLoop {
       delivery.applyChatModeration(page.removals)
       const news = unseenChatMessages(page.lines, progress.acknowledgedMessageIds)
       for (const line of news) this.#handOn(line, page, reading)
+      if (page.reading && news.length > 0) this.#parts.health.messageArrived(run.platform)
 
       stage = 'checkpoint'
       await this.#saveProgress(run, page, reading, news.length > 0)
@@ -139,10 +140,7 @@ export class PollLoop {
     health.countPoll(platform)
     if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
     else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))
-    else {
-      health.set(platform, 'receiving', readerSentences.receiving(platform))
-      health.messageArrived(platform)
-    }
+    else health.set(platform, 'receiving', readerSentences.receiving(platform))
     core.status.follow([readerSentences.starting(platform)], '')
     answered()
   }
