@@ -129,6 +129,19 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   await source.locator('[data-graphic="neon"] .name', { hasText: '<img src=x' }).waitFor()
 })
 
+test('while alerts are off, the rewards say that none shows on stream, and lead to the switch', async () => {
+  await app.openPage('alert-studio')
+  const power = app.window.locator('[data-feature="alerts"] .featureButton')
+  await power.click()
+  await press('Continue')
+  await app.openPage('channel-points')
+  await app.window.getByRole('heading', { name: 'Alerts are switched off' }).waitFor()
+  await press('Show the switch')
+  await power.click()
+  await app.openPage('channel-points')
+  await app.window.getByRole('heading', { name: 'its own alert' }).waitFor()
+})
+
 test('a shop is connected in two steps, and its secret stays out of sight', async () => {
   await app.openPage('shops')
   await app.window.getByLabel('Shop platform').selectOption('fourthwall')

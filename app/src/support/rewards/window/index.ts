@@ -2,7 +2,8 @@ import './rewards.css'
 import { counted } from '../../../base/core/counted.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { MountedAlerts } from '../../alerts/window/index.ts'
+import { alertTrouble } from '../../alerts/alert-trouble.ts'
+import { createAlertTroubleNotice, type MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
 import { NativeRewardEditor } from './native-reward-editor.ts'
 import { RewardAlertEditor } from './reward-alert-editor.ts'
@@ -25,6 +26,10 @@ export function mountRewards(
   bridge: RewardsBridge & ShopsBridge,
   { alerts, editing }: RewardsOptions,
 ): void {
+  // A redemption or a purchase reaches the stream like every other alert, or doesn't.
+  const notice = () => createAlertTroubleNotice(shell)
+  shell.frame.place(notice, { panel: 'localAlertPanel', routes: [REWARDS], order: -1 })
+  shell.frame.place(notice, { panel: 'shopsPanel', routes: [SHOPS], order: -1 })
   mountChannelPoints(shell, bridge, { alerts, editing })
   mountShops(shell, bridge, alerts)
 }
@@ -85,6 +90,8 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
 
   function headline(): string {
     if (!status.connected) return 'Connect this computer to see your rewards'
+    const trouble = status.current && alertTrouble(status.current)
+    if (trouble) return trouble.headline
     if (!book.list) return 'Give your rewards their own alerts'
     if (!book.list.showOnStream) return 'Redemptions stay off your stream'
     const own = book.list.alerts.length
