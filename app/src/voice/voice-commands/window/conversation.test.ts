@@ -183,6 +183,21 @@ test('an answer that got lost is no reason to do it twice, and what comes after 
   expect(all.said).toHaveLength(before)
 })
 
+test('an answer that takes its time keeps nobody from the next sentence, and is said when it comes', async () => {
+  vi.useFakeTimers()
+  const all = open()
+  const late = Promise.withResolvers<string>()
+  all.answer.mockReturnValue(late.promise)
+  const asked = all.say('Wisto, how are you?')
+  await vi.advanceTimersByTimeAsync(10_000)
+  await asked
+  expect(all.said).toEqual([])
+  late.resolve('Fine.')
+  await vi.advanceTimersByTimeAsync(0)
+  vi.useRealTimers()
+  expect(all.said).toEqual(['Fine.'])
+})
+
 test('“stop listening” ends it', async () => {
   const all = open()
   await all.say('Hey Wisto, stop listening.')

@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
 import type { Hearer, Microphone } from '../../listening/window/index.ts'
@@ -18,6 +19,8 @@ import { ACTION_FAILED } from './conversation-actions.ts'
 
 /** How long the next sentence needs no name. */
 const NEXT_SENTENCE = 30_000
+/** How long a slow answer keeps the creator from the next sentence. It is said whenever it comes. */
+const PATIENCE = 10_000
 
 const NO_ANSWER = 'I could not answer that. Try again in a moment.'
 
@@ -103,8 +106,11 @@ export class Conversation implements Hearer {
     }
     const isCurrent = microphone.scope()
     if ((await this.run(sentence)) !== 'left') return
-    const words = await answer(sentence).catch((error) => friendlyBridgeError(error, NO_ANSWER))
-    if (isCurrent() && words) reply(words)
+    const answered = answer(sentence)
+      .catch((error) => friendlyBridgeError(error, NO_ANSWER))
+      .then((words) => void (isCurrent() && words && reply(words)))
+    void this.standing.tell('completing the requested action')
+    await Promise.race([answered, wait(PATIENCE)])
   }
 
   /** Does what the sentence asks for, if this computer can. Never fails. */
