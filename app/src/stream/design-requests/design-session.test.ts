@@ -54,6 +54,8 @@ test.each([
   ['no, put it back how it was', 'last'],
   ['undo everything', 'all'],
   ['go back to my original design', 'all'],
+  ['Reset', 'all'],
+  ['reset the chat', undefined],
   ['put the camera back', undefined],
   ['undo the border on the chat', undefined],
 ])('“%s” takes back: %s', (words, which) => {

@@ -12,6 +12,7 @@ const LAST = [
 const ALL = [
   '(?:undo|revert) (?:everything|all|all of it|all changes|all of that|all that)',
   'start (?:over|again|from scratch)',
+  'reset(?: all)?(?: my)?(?: changes)?',
   '(?:(?:go|change it|put it|put everything|take me) )?back to (?:the |my )?(?:original|start|beginning|saved|old)(?: (?:design|layout|one|version))?',
 ]
 
