@@ -39,6 +39,8 @@ class GiveawayWidget implements Widget {
   readonly #show: DrawShow
   readonly #queue = new DrawQueue()
   #state: StudioState | undefined
+  /** What the app says besides, for the call to enter. */
+  #parts: UnknownRecord = {}
   /** Nothing until the app has said which features are on. */
   #modules: readonly Module[] | undefined
   /** What viewers can enter now, and the answer that said it. */
@@ -80,6 +82,7 @@ class GiveawayWidget implements Widget {
   }
 
   show(parts: UnknownRecord): void {
+    this.#parts = parts
     this.#modules = (parts[LIVE_MODULES] ?? []) as Module[]
     this.#follow()
   }
@@ -216,7 +219,7 @@ class GiveawayWidget implements Widget {
   }
 
   #drawEntry(): void {
-    this.#entry.show({ [LIVE_MODULES]: this.#modules ?? [], [ENTRY]: this.#show.draw ? {} : this.#display })
+    this.#entry.show({ ...this.#parts, [ENTRY]: this.#show.draw ? {} : this.#display })
   }
 
   #hearTests(): void {
@@ -243,4 +246,4 @@ class GiveawayWidget implements Widget {
   }
 }
 
-export const giveawayWidget: WidgetEntry = { live: [LIVE_MODULES], create: (stage) => new GiveawayWidget(stage) }
+export const giveawayWidget: WidgetEntry = { ...entryBanner, create: (stage) => new GiveawayWidget(stage) }

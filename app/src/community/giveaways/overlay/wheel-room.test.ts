@@ -8,12 +8,12 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
   const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
   const other = wheelRoom.widget.create({
     ...stage,
-    canvas: canvasWith(['goal', 800, 400], ['chat', 100, 500]),
+    canvas: canvasWith(['goal', 800, 400], ['chat', 100, 500], ['tavrins', 700, 300]),
   } as Stage)
   const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 150, 300]) })
   box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
   box.showWheel(true)
-  await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal', 'queue']))
+  await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal', 'tavrins', 'queue']))
   box.showWheel(false)
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
   other.dispose()

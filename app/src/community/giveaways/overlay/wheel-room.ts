@@ -7,6 +7,6 @@ import { createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared
 export const wheelRoom = createSharedRoom({
   topic: 'wheel ',
   className: 'underWheel',
-  staying: ['wheel', 'entry', 'alert', 'credits', 'sponsor', 'camera', 'gameplay', 'tavrins', 'watermark'],
+  staying: ['wheel', 'entry', 'alert', 'credits', 'sponsor', 'camera', 'gameplay', 'watermark'],
   share: 0.5,
 })

@@ -5,7 +5,7 @@ import { tavrinSample } from '@qiv/events/crowd/tavrin-sample'
 import { element } from '@qiv/events/element'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
-import { tickerEdge } from '../../../support/goals/overlay/ticker-edge.ts'
+import { tickerEdge } from '../../../support/goals/overlay/lower-edge.ts'
 import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { STREAM_CROWD } from '../crowd-on-stream.ts'
 

@@ -4,19 +4,17 @@ import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
-import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import { createCelebration } from './celebration.ts'
+import { clearOfEdge, tickerEdge } from './lower-edge.ts'
 import { createProgressBar } from './progress-bar.ts'
 import { createScrollingLine } from './scrolling-line.ts'
-import { tickerEdge } from './ticker-edge.ts'
 
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
-const ABOVE_TICKER = 14
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
@@ -72,13 +70,6 @@ function createGoalList() {
   }
 }
 
-/** How much of the picture's edge belongs to others: a ticker at the bottom, and the air around a long panel. */
-function edgeOf({ widgets }: StudioState, ticker: number, hasList: boolean): number {
-  const stands = widgets.find(({ id }) => id === 'goal')?.yPercent ?? 0
-  if (ticker > 0 && stands > 50) return ticker + ABOVE_TICKER
-  return hasList ? EDGE : 0
-}
-
 /** The community goal, counted by the creator or from subscriptions, and their further goals beneath it. */
 export const goalWidget = placedWidget({
   id: 'goal',
@@ -119,7 +110,7 @@ export const goalWidget = placedWidget({
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = goals.length > 0 && isUntouchedGoal(state)
       list.draw(goals)
-      keepFree(edgeOf(state, tickerEdge(state, live, stage), goals.length > 0))
+      keepFree(clearOfEdge('goal', state, tickerEdge(state, live, stage)) || (goals.length > 0 ? EDGE : 0))
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }
