@@ -16,10 +16,11 @@ async function openTile() {
   const { shell, push } = openFakeWindow()
   let giveaway: unknown = null
   let hidden = false
+  let latestDraw: unknown = null
   const deps = {
     creator: () => shell.status.creator,
     onStream: () => shell.status.current?.streamRounds[0],
-    load: async () => ({ giveaway, chatStatus: '', hidden }) as unknown as GiveawayQuickState,
+    load: async () => ({ giveaway, latestDraw, chatStatus: '', hidden }) as unknown as GiveawayQuickState,
     start: vi.fn(async (asked: object) => {
       giveaway = { ...asked, status: 'collecting' }
     }),
@@ -50,6 +51,9 @@ async function openTile() {
     button: (name: string) => [...root.querySelectorAll('button')].find(({ textContent }) => textContent === name)!,
     draw: () => {
       giveaway = { prizeName: 'a mug', keyword: '!giveaway', status: 'paused' }
+    },
+    claim: (displayName: string) => {
+      latestDraw = { displayName, outcome: 'claimed' }
     },
     end: () => {
       giveaway = null
@@ -90,8 +94,8 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
 })
 
-test('whose name was drawn stands there until the next giveaway is open, as a winner only where nobody has to claim', async () => {
-  const { tile, prize, openEntries, draw, end, words } = await openTile()
+test('whose name was drawn stands there until the next giveaway is open, as a winner once nothing is left to claim', async () => {
+  const { tile, prize, openEntries, draw, claim, end, words } = await openTile()
   prize.value = 'a mug'
   await openEntries()
   draw()
@@ -100,9 +104,12 @@ test('whose name was drawn stands there until the next giveaway is open, as a wi
   expect(words()).toContain('Mara was drawn · Entries paused')
   await end()
   expect(words()).toContain('Mara was drawn')
-  tile.tellWinner({ winner: 'Mara', claimless: true })
-  await vi.advanceTimersByTimeAsync(6000)
+  claim('Mara')
+  await end()
   expect(words()).toContain('Mara won')
+  tile.tellWinner({ winner: 'Ada', claimless: true })
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(words()).toContain('Ada won')
   prize.value = 'a hat'
   await openEntries()
   expect(words()).not.toContain('Mara')

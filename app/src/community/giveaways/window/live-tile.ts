@@ -27,7 +27,15 @@ export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
   /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
   prefill(prize: string, started: () => void): void
   /** The stream has seen whose name was drawn, which stands here until viewers can enter again. */
-  tellWinner(notice: Pick<GiveawayWinnerNotice, 'winner' | 'claimless'>): void
+  tellWinner(notice: DrawnName): void
+}
+
+type DrawnName = Pick<GiveawayWinnerNotice, 'winner' | 'claimless'>
+
+/** Whoever has to claim first may never win. */
+function outcomeOf({ winner, claimless }: DrawnName, { latestDraw }: GiveawayQuickState): string {
+  const hasClaimed = latestDraw?.displayName === winner && latestDraw.outcome === 'claimed'
+  return claimless || hasClaimed ? `${winner} won` : `${winner} was drawn`
 }
 
 interface Earned {
@@ -67,7 +75,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
   })
   let earned: Earned | undefined
   let made: ToolDesk<GiveawayQuickState> | undefined
-  let drawn: { creatorId: string; outcome: string } | undefined
+  let drawn: ({ creatorId: string } & DrawnName) | undefined
 
   async function start(creatorId: string): Promise<string> {
     const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
@@ -140,7 +148,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       if (!state) return ''
       const until = takenUntil(round)
       const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
-      return [drawn?.outcome, standing(state), taken].filter(Boolean).join(' · ')
+      return [drawn && outcomeOf(drawn, state), standing(state), taken].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide, showAgain], more: [form], draw, targets: [spin, prize, hide] }
   }
@@ -160,8 +168,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
     },
     tellWinner({ winner, claimless }) {
-      // Whoever has to claim first may never have won.
-      drawn = { creatorId: deps.creator(), outcome: claimless ? `${winner} won` : `${winner} was drawn` }
+      drawn = { creatorId: deps.creator(), winner, claimless }
       void made?.load()
     },
   }
