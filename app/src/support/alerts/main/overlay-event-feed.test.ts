@@ -246,16 +246,22 @@ test("a reward's own sound and look come before a general alert, and after media
   expect(events[0]).not.toHaveProperty('builtInSound')
 })
 
-test('a viewer who follows again shows once in the chosen time, also after a restart', async () => {
-  const { rows } = fake
+test('a viewer who follows again shows once in the chosen time, also after a restart, and the trail says why', async () => {
+  const { core, rows, service } = fake
   await configure({ followRepeatWindow: '24h' })
   rows.push(follow(5), follow(6), follow(7, 'Ben'))
   expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
   expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
+  service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity.find(({ id }) => id === 'alert-6')).toMatchObject({
+    state: 'skipped',
+    deliveries: [{ detail: expect.stringContaining('had a follow alert before') }],
+  })
 })
 
-test('what comes while alerts are switched off is never shown later', async () => {
-  const { core, rows, modules } = fake
+test('what comes while alerts are switched off is never shown later, and the trail says why', async () => {
+  const { core, rows, modules, service } = fake
   const switches = (enabled: boolean) =>
     MODULE_IDS.map((id) => ({ id, enabled, revision: `${enabled}`, changedAt: null }))
   await core.ask(alertsBridge.testAlert)
@@ -266,6 +272,9 @@ test('what comes while alerts are switched off is never shown later', async () =
   expect(await fake.events({ testAfter: 1 })).toMatchObject({ events: [], nextAfter: 5 })
   await modules.applyWidgetModules('ann', switches(true))
   expect(await fake.events({ testAfter: 1, after: 5 })).toMatchObject({ events: [] })
+  service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity.find(({ id }) => id === 'alert-5')?.deliveries).toMatchObject([{ detail: 'It was switched off.' }])
 })
 
 test('later features add to the answer and decide on events of their own; the others follow their switch', async () => {

@@ -17,6 +17,11 @@ import type { ServiceAlertFeed } from './service-alert-feed.ts'
 import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
+const SWITCHED_OFF = 'It was switched off.'
+const KNOWN_ORDER = 'The shop had reported this order before.'
+const REPEATED_FOLLOW =
+  'This viewer had a follow alert before. “Repeat follow alerts” on the Alerts page says when they get another.'
+
 /** How often the service is asked while the creator sends one test after another. */
 const PROBE_MS = 5000
 
@@ -58,7 +63,7 @@ export class OverlayEventReader {
   }
 
   async read({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayEventFeed> {
-    const { additions, core, connected, modules, service, tests, tiktok } = this.#parts
+    const { additions, core, connected, modules, reliability, service, tests, tiktok } = this.#parts
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
@@ -75,9 +80,14 @@ export class OverlayEventReader {
     const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
     const happened = [...testBatch.events, ...notices.events, ...news]
-    // What a switched-off feature missed is never made up for, so the cursors go on.
     const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
-    const shown = happened.filter((event) => additions.allows(event) ?? isOn(event))
+    const { shown = [], off = [] } = Object.groupBy(happened, (event) => {
+      const allowed = additions.allows(event)
+      if (allowed === false) return 'elsewhere'
+      return allowed || isOn(event) ? 'shown' : 'off'
+    })
+    // What a switched-off feature missed is never made up for, so the cursors go on.
+    await reliability.leaveOut(off, SWITCHED_OFF)
     return {
       ...fields,
       ...additions.fields(fields),
@@ -93,7 +103,7 @@ export class OverlayEventReader {
     const { news = [], known = [] } = Object.groupBy(events, (event) =>
       this.#orders.isNews(scope.creatorId, event) ? 'news' : 'known',
     )
-    await this.#parts.reliability.leaveOut(known, 'The shop had reported this order before.')
+    await this.#parts.reliability.leaveOut(known, KNOWN_ORDER)
     return news
   }
 
@@ -121,6 +131,8 @@ export class OverlayEventReader {
     }
     const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
     if (!scope.current()) throw new Error(accountChanged)
+    const repeated = happened.filter((event) => !events.includes(event))
+    await reliability.leaveOut(repeated, REPEATED_FOLLOW)
     await reliability.receive(alerts.map(({ receipt }) => receipt))
     return alerts.map(({ alert }) => alert)
   }
