@@ -1,13 +1,12 @@
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
-import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
+import { createWidgetPlace, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection }
 
@@ -30,8 +29,8 @@ export interface ProjectEditor {
   openWidget(id: OverlayStudioWidgetId): void
   /** Opens the editor on the looks that these words find. */
   openLooks(words?: string): void
-  /** For a widget's own page: `shown` while the open project shows it, and else the button that puts it there. */
-  createPlace(id: OverlayStudioWidgetId, shown: string): HTMLElement
+  /** For a widget's own page: whether viewers see it on the open project, and else what lets them. */
+  createPlace(id: OverlayStudioWidgetId, place: string | WidgetPlace): HTMLElement
 }
 
 /** The page on which the creator lays out what viewers see. */
@@ -84,18 +83,9 @@ export function mountProjectEditor(
       navigation.openSidebarRoute('overlay-editor')
       page?.openLooks(words)
     },
-    createPlace(id, shown) {
-      const { editing } = tools
-      const words = element('p', { class: 'help' })
-      const button = createButton('Put it on your open project', 'secondary', () => addWidget(id))
-      const draw = () => {
-        const isShown = projectWidgetShown(editing.layout, id)
-        setText(words, isShown ? shown : 'Your open project doesn’t show it yet, so viewers don’t see it.')
-        show(button, !isShown)
-      }
-      editing.onChange(draw)
-      draw()
-      return element('div', { class: 'actions' }, words, button)
+    createPlace(id, place) {
+      const told = typeof place === 'string' ? { shown: () => place } : place
+      return createWidgetPlace(tools, id, told, () => addWidget(id))
     },
   }
 }

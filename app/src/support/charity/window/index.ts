@@ -4,6 +4,7 @@ import { element, setText, whileVisible } from '../../../base/page-tools/window/
 import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import {
   createProjectsGate,
   createStudioBar,
@@ -138,8 +139,8 @@ export function mountCharity(
 
   function headline(): string {
     if (!projectsOpen(studio.tools)) return navigation.label
-    const { charityEnabled } = editing.layout
-    return charityEnabled ? 'Your stream shows your fundraiser' : 'Your stream doesn’t show a fundraiser'
+    const isShown = !switches.isOff('charity') && showsWidget(editing.layout, 'charity')
+    return isShown ? 'Your stream shows your fundraiser' : 'Your stream doesn’t show a fundraiser'
   }
 
   const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
@@ -155,13 +156,14 @@ export function mountCharity(
     },
   })
   tools.provide('charity', charityTile({ editing, bridge, openPage }))
-  editing.onChange(() => {
+  const changed = () => {
     drawAll()
     if (navigation.route !== ROUTE) return
     reply.refresh()
     frame.refreshHeadline()
-  })
-  switches.onChange(drawAll)
+  }
+  editing.onChange(changed)
+  switches.onChange(changed)
   status.draw((_, { creatorChanged }) => {
     if (!creatorChanged) return
     reply.clear()

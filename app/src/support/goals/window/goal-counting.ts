@@ -1,4 +1,5 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
@@ -23,15 +24,15 @@ export class GoalCounting {
 
   /** Viewers see the subscription goal on the creator's open project. */
   get showsSubscriptions(): boolean {
-    const { goalEnabled, goalMetric } = this.#options.editing.layout
-    return goalEnabled && goalMetric === 'subscriptions'
+    const { layout } = this.#options.editing
+    return showsWidget(layout, 'goal') && layout.goalMetric === 'subscriptions'
   }
 
   /** Viewers see further goals there that count by themselves. */
   get showsGoals(): boolean {
     const { editing, goals } = this.#options
     const counted = goals.status?.state.goals.some(({ visible, metric }) => visible && metric !== 'manual')
-    return editing.layout.goalEnabled && counted === true
+    return counted === true && showsWidget(editing.layout, 'goal')
   }
 
   /** Starts every goal that nobody wants to rest. */

@@ -1,4 +1,3 @@
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
@@ -6,29 +5,20 @@ import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 import { countingSubscriptions } from './subscription-panel.ts'
 
-interface Place {
-  isShown(): boolean
-  shown(): string
-  /** What the button says that puts it there. */
-  label: string
-  put(): unknown
-}
-
-/** Says on each page of the goals whether the creator's open project shows them, and leads there. */
+/** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {
   readonly #editing: Editing
-  readonly #editor: Pick<ProjectEditor, 'addWidget'>
+  readonly #editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
   readonly #counting: GoalCounting
 
-  constructor(editing: Editing, editor: Pick<ProjectEditor, 'addWidget'>, counting: GoalCounting) {
+  constructor(editing: Editing, editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>, counting: GoalCounting) {
     this.#editing = editing
     this.#editor = editor
     this.#counting = counting
   }
 
   goals(): HTMLElement {
-    return this.#create({
-      isShown: () => this.#editing.layout.goalEnabled,
+    return this.#editor.createPlace('goal', {
       shown: () => {
         if (this.#counting.showsSubscriptions) {
           return 'Viewers see them on your open project, under your subscription goal.'
@@ -37,22 +27,21 @@ export class GoalPlaces {
           ? 'Viewers see them on your open project.'
           : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.'
       },
+      missing: 'Your open project doesn’t show them yet, so viewers don’t see them.',
       label: 'Show them on your open project',
-      put: () => this.#editor.addWidget('goal'),
+      switchedInLibrary: true,
     })
   }
 
   ticker(): HTMLElement {
-    return this.#create({
-      isShown: () => this.#editing.layout.widgets.some(({ id }) => id === 'ticker'),
+    return this.#editor.createPlace('ticker', {
       shown: () => 'The ticker has its place on your open project.',
-      label: 'Put it on your open project',
-      put: () => this.#editor.addWidget('ticker'),
+      switchedInLibrary: true,
     })
   }
 
   subscriptions(): HTMLElement {
-    return this.#create({
+    return this.#editor.createPlace('goal', {
       isShown: () => this.#counting.showsSubscriptions,
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
@@ -60,19 +49,7 @@ export class GoalPlaces {
         this.#editing.changeAll((config) => withProject(config, countingSubscriptions(this.#editing.project)))
         this.#editor.addWidget('goal')
       },
+      switchedInLibrary: true,
     })
-  }
-
-  #create({ isShown, shown, label, put }: Place): HTMLElement {
-    const words = element('p', { class: 'help' })
-    const button = createButton(label, 'secondary', () => void put())
-    const draw = () => {
-      setText(words, shown())
-      show(words, isShown())
-      show(button, !isShown())
-    }
-    this.#editing.onChange(draw)
-    draw()
-    return element('div', { class: 'actions' }, words, button)
   }
 }

@@ -26,7 +26,7 @@ export interface GoalsOptions {
   tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
-  editor: Pick<ProjectEditor, 'addWidget'>
+  editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
   speech: ProgressSpeaker['speech']
   stream: ProgressSpeaker['stream']
   troubles: CounterTroubles

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { projectLayout } from '../../overlay-projects/project-layout.ts'
+import type { StudioTools } from '../../overlay-studio/window/index.ts'
+import { createWidgetPlace } from './widget-place.ts'
+
+test('a widget’s page says that viewers see it only while they do', () => {
+  const changed = new Listeners()
+  const onChange = (listener: () => void) => changed.add(listener)
+  const editing = { layout: projectLayout(normalizeOverlayStudioConfig({}), 'live', 'landscape'), onChange }
+  let isOn = true
+  const place = createWidgetPlace(
+    {
+      editing,
+      switches: { list: [], onChange },
+      widgets: { offered: () => (isOn ? ['charity'] : []) },
+    } as unknown as StudioTools,
+    'charity',
+    { shown: () => 'Viewers see it.' },
+    () => {},
+  )
+  const says = () => {
+    changed.tellNow()
+    const offered = [...place.querySelectorAll('button')].filter(({ hidden }) => !hidden)
+    return [place.querySelector('p')?.textContent, ...offered.map(({ textContent }) => textContent)]
+  }
+  const missing = ['Your open project doesn’t show it yet, so viewers don’t see it.', 'Put it on your open project']
+  expect(says()).toEqual(missing)
+  Object.assign(editing.layout, withWidgetShown(editing.layout, 'charity', true))
+  expect(says()).toEqual(['Viewers see it.'])
+  // Its box stays where it was.
+  editing.layout.charityEnabled = false
+  expect(says()).toEqual(missing)
+  isOn = false
+  expect(says()).toEqual(['Viewers don’t see this while it is switched off.'])
+})

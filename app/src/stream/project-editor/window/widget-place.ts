@@ -1,0 +1,48 @@
+import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import type { StudioTools } from '../../overlay-studio/window/index.ts'
+
+/** What a widget's own page says of its place on the open project. */
+export interface WidgetPlace {
+  /** While the project shows it. */
+  shown(): string
+  isShown?(): boolean
+  missing?: string
+  /** What the button says that puts it there. */
+  label?: string
+  put?(): unknown
+  /** The page has no switch of the feature: while it is off, a button leads to the one in the Feature Library. */
+  switchedInLibrary?: true
+}
+
+const switchedOff = 'Viewers don’t see this while it is switched off.'
+const notThere = 'Your open project doesn’t show it yet, so viewers don’t see it.'
+
+/** Says on a widget's own page whether viewers see it, and offers what lets them. */
+export function createWidgetPlace(
+  { editing, widgets, switches, shell }: Pick<StudioTools, 'editing' | 'widgets' | 'switches' | 'shell'>,
+  id: OverlayStudioWidgetId,
+  place: WidgetPlace,
+  add: () => unknown,
+): HTMLElement {
+  const { isShown = () => showsWidget(editing.layout, id), label = 'Put it on your open project', put = add } = place
+  const words = element('p', { class: 'help' })
+  const button = createButton(label, 'secondary', () => void put())
+  const library = createButton('Open Feature Library', 'secondary', () => {
+    const [feature] = widgets.find(id)?.modules ?? []
+    if (feature) openFeatureSwitch(shell, feature)
+  })
+  function draw(): void {
+    const isOff = !widgets.offered(switches.list).includes(id)
+    const isThere = isShown()
+    setText(words, isOff ? switchedOff : isThere ? place.shown() : (place.missing ?? notThere))
+    show(button, !isOff && !isThere)
+    show(library, isOff && place.switchedInLibrary === true)
+  }
+  editing.onChange(draw)
+  switches.onChange(draw)
+  draw()
+  return element('div', { class: 'actions' }, words, button, library)
+}
