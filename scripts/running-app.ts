@@ -28,6 +28,8 @@ export interface RunningApp {
   hand(action: { do: string } & Record<string, unknown>): Promise<Record<string, unknown>>
   /** Connects the computer as a person would: with a code from the control center, typed into the window. */
   pair(): Promise<void>
+  /** Signs the computer out, and waits for the page that the next creator begins with. */
+  signOut(): Promise<void>
   /** Opens one of the window's pages. Its entry may be out of sight, since the sidebar shows only the open group. */
   openPage(route: string): Promise<void>
   /** Goes live on these platforms and reads their chats: whatever viewers write from now on arrives. */
@@ -114,6 +116,14 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
       await app.window.fill('#code', String(code))
       await app.window.click('#pair')
       await app.window.waitForFunction(() => document.querySelector('#headerServiceStatus')?.textContent === 'Online')
+    },
+    async signOut() {
+      const anew = app.window.waitForEvent('load')
+      await app.window.evaluate('void qivBridge.signOutDesktop()')
+      await anew
+      await app.window.waitForFunction(
+        () => document.querySelector('#headerComputerStatus')?.textContent === 'Not connected',
+      )
     },
     openPage: (route) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click'),
     async readChats(...platforms) {

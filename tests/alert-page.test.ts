@@ -70,7 +70,7 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
   await setAlerts(true)
   await raid('Friend')
   expect((await shownOn(page())).filter((name) => name.startsWith('Troll')).length).toBeLessThan(3)
-  await app.window.evaluate('qivBridge.signOutDesktop()')
+  await app.signOut()
   await isClear()
   await app.pair()
   await follow('Dora')

@@ -80,7 +80,9 @@ test('a computer is connected, gets its permissions in the browser, keeps what i
   await app.openPage('account-profile')
   await type()
   await find('/account', 'a[href*="desktopLogout=1"]', 'click')
+  const anew = app.window.waitForEvent('load')
   await app.window.click('#desktopConfirmation button >> text=Continue')
+  await anew
   await says('headerComputerStatus', 'Not connected')
   await app.openPage('connections')
   await find('/signin', '#signIn')

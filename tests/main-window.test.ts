@@ -88,3 +88,15 @@ test('whoever goes back through a long page with the keyboard sees where they ar
   expect(seen.length).toBeGreaterThan(20)
   expect(covered).toEqual([])
 })
+
+test('nothing that one creator has written or opened stands there for the next', async () => {
+  const price = app.window.getByLabel('Price of a sub')
+  await app.openPage('goals-subscriptions')
+  await price.fill('4.99')
+  await app.window.keyboard.press('Control+K')
+  await app.signOut()
+  expect(await app.window.locator('dialog:open').count()).toBe(0)
+  await app.pair()
+  await app.openPage('goals-subscriptions')
+  expect(await price.inputValue()).toBe('')
+})

@@ -111,7 +111,8 @@ test('no secret is written, said or shown in the clear', async () => {
   const page = await app.window.evaluate(
     () => document.documentElement.outerHTML + JSON.stringify([localStorage, sessionStorage]),
   )
-  await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
+  await app.signOut()
+  await expect.poll(sessionCookie).toBe('')
   await app.shell.quit()
   await end(app.process)
 

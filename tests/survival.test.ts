@@ -162,8 +162,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await expect.poll(reconnect).toBe('Connected, Online')
 
     await fault('logout', 'silent')
-    await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
-    await tells(app, 'Signed out.')
+    await app.signOut()
   })
 
   test('when the window crashes and when it hangs', async (context) => {

@@ -78,6 +78,13 @@ restoreAppAppearance()
 const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
+// Whatever was written, chosen or opened on this page goes with its creator.
+let shownTo = ''
+shell.chatView.onCreator((creator) => {
+  if (shownTo && creator !== shownTo) location.reload()
+  shownTo = creator
+})
+
 const account = mountAccount(shell, bridge)
 const setup = new SetupRecord()
 shell.status.draw((status) => void setup.follow(status), 'setup')

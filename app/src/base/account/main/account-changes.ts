@@ -101,6 +101,8 @@ export class AccountChanges {
       // A key that is already revoked, or a service that is down, must not keep anybody signed in.
       if (settings.token()) await api('logout', {}, { limit: LOGOUT_LIMIT }).catch(() => {})
 
+      // The window is loaded anew as soon as it hears of the change, and the service's pages with it.
+      await this.#webSession.close()
       const failures: unknown[] = []
       await this.#replace(signedOutSettings(settings.saved), notSignedOut).catch((error) => failures.push(error))
       const stillSaved = failures.length > 0
@@ -108,7 +110,6 @@ export class AccountChanges {
       // The service may have revoked the key already, and the creator is done with it.
       Object.assign(this.#state, { keyRejected: stillSaved, signedOut: stillSaved })
       if (!stillSaved) failures.push(...(await this.changed.tell(change)))
-      await this.#webSession.close()
 
       if (failures.length === 0) return status.say(signedOut)
       status.say(notSignedOut)

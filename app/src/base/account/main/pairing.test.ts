@@ -134,8 +134,10 @@ test('signs out in order: readers stop, the key is revoked, the record and the e
     told.push('logout')
     return refuse(503)()
   }
+  // The window is loaded anew then, and must not open the pages as who was here.
+  fake.account.changed.add(() => told.push(`${fake.desktop.cookies.size} sign-ins`))
   const status = await signOut(fake)
-  expect(told).toEqual([`leaving ada> ${fakeKey}`, 'logout', 'changed ada> '])
+  expect(told).toEqual([`leaving ada> ${fakeKey}`, 'logout', 'changed ada> ', '0 sign-ins'])
   expect(status).toMatchObject({ paired: false, serverOnline: false, creatorId: '', mode: 'combined' })
   expect(status.detail).toBe('Signed out. Connect this computer when you are ready to use QIV Tavrin again.')
   expect(fake.desktop.cookies.size).toBe(0)

@@ -193,15 +193,6 @@ describe('a page that is lent to the project editor', () => {
   })
 })
 
-test('another creator’s pages replace the ones that are open', async () => {
-  const { open, shell, loads } = await mount()
-  await open('account-profile')
-  shell.status.applyStatusSnapshot({ ...paired, serverOnline: false })
-  shell.status.applyStatusSnapshot({ ...paired, creatorId: 'two' })
-  await pass()
-  expect(loads).toEqual(['/account', '/account'])
-})
-
 test('a context bar is there once a feature filled it, on its own page', async () => {
   const { open, hosted } = await mount()
   const shown = vi.fn()

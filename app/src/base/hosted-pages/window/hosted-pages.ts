@@ -213,11 +213,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     account.completeDesktopLogout().catch((error) => showControlCenterProblem(error.message))
   })
   account.connected.add(() => void reopenSignedIn())
-  let pagesOf = ''
-  shell.status.draw((_, { creator }) => {
-    if (pagesOf && creator && creator !== pagesOf) void reopen()
-    pagesOf = creator || pagesOf
-  })
   bridge.onHostedPageAction((action) => {
     if (action.kind === 'connect-account') void account.connectAccount()
     else guide.follow(action)

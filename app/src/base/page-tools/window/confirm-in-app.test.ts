@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { createAppQuestions } from './confirm-in-app.ts'
+import { createConfirmInApp } from './confirm-in-app.ts'
 
 const text = (id: string) => document.getElementById(id)?.textContent
 const press = (label: string) =>
@@ -8,7 +8,7 @@ const press = (label: string) =>
 beforeEach(() => document.body.replaceChildren())
 
 test('answers what was pressed', async () => {
-  const { confirmInApp: confirm } = createAppQuestions()
+  const confirm = createConfirmInApp()
   const kept = confirm('Delete <b>this</b> recap?')
   expect(text('desktopConfirmationTitle')).toBe('Please confirm')
   expect(text('desktopConfirmationMessage')).toBe('Delete <b>this</b> recap?')
@@ -21,7 +21,7 @@ test('answers what was pressed', async () => {
 })
 
 test('a newer question answers the waiting one with no', async () => {
-  const { confirmInApp: confirm } = createAppQuestions()
+  const confirm = createConfirmInApp()
   const first = confirm('First?')
   const second = confirm('Second?')
   expect(await first).toBe(false)
@@ -31,7 +31,7 @@ test('a newer question answers the waiting one with no', async () => {
 })
 
 test('Escape after an earlier yes means no', async () => {
-  const { confirmInApp: confirm } = createAppQuestions()
+  const confirm = createConfirmInApp()
   const first = confirm('First?')
   press('Continue')
   await first

@@ -4,14 +4,8 @@ import { pageInFront } from './small-windows.ts'
 
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 
-export interface AppQuestions {
-  /** Asks the page's one yes-or-no question. A newer question answers a waiting one with no. */
-  readonly confirmInApp: ConfirmInApp
-  /** Answers a waiting question with no. */
-  withdraw(): void
-}
-
-export function createAppQuestions(): AppQuestions {
+/** The page's one yes-or-no question. A newer question answers a waiting one with no. */
+export function createConfirmInApp(): ConfirmInApp {
   const title = element('h2', { id: 'desktopConfirmationTitle' })
   const message = element('p', { id: 'desktopConfirmationMessage' })
   const dialog = element(
@@ -35,13 +29,9 @@ export function createAppQuestions(): AppQuestions {
     if (!dialog.open) finish()
   })
 
-  function withdraw(): void {
+  return (question, heading = 'Please confirm') => {
     if (dialog.open) dialog.close('cancel')
     finish()
-  }
-
-  function confirmInApp(question: string, heading = 'Please confirm'): Promise<boolean> {
-    withdraw()
     title.textContent = heading
     message.textContent = question
     // Escape closes without a result of its own and would leave the last one standing.
@@ -53,6 +43,4 @@ export function createAppQuestions(): AppQuestions {
       settle = resolve
     })
   }
-
-  return { confirmInApp, withdraw }
 }

@@ -1,7 +1,7 @@
 export { placeChildren, replaceKeyedChildren } from '@qiv/events/keyed-children'
 export { type ChecksField, createChecksField } from './checks-field.ts'
 export { clockTime, momentInWords } from './clock-time.ts'
-export { type ConfirmInApp, createAppQuestions } from './confirm-in-app.ts'
+export { type ConfirmInApp, createConfirmInApp } from './confirm-in-app.ts'
 export { createCopyButton } from './copy-button.ts'
 export { CreatorDesk, type CreatorDeskOptions } from './creator-desk.ts'
 export * from './dom.ts'

@@ -32,22 +32,3 @@ test('the sidebar shows where a link has led', () => {
   shell.navigation.openSidebarRoute('advanced-overview')
   expect(shown.mock.contexts).toEqual([document.querySelector('[data-nav-key="advanced-overview"]')])
 })
-
-test('a question that one creator was asked is never answered by the next', async () => {
-  const { shell, push } = openFakeWindow()
-  push({ paired: true, creatorId: 'nina' })
-  const reset = shell.frame.confirmInApp('Reset the timer?')
-  push({ paired: true, creatorId: 'omar' })
-  expect([await reset, document.querySelector('dialog[open]')]).toEqual([false, null])
-})
-
-test('a dialog closes with its creator, and stays for whoever connects the computer in it', () => {
-  const { push } = openFakeWindow()
-  const dialog = element('dialog', { text: 'Thanks to Bo and Cleo' })
-  document.body.append(dialog)
-  dialog.showModal()
-  push({ paired: true, creatorId: 'nina' })
-  expect(dialog.open).toBe(true)
-  push({ paired: false, creatorId: '' })
-  expect(dialog.open).toBe(false)
-})

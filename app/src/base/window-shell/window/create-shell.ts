@@ -87,15 +87,6 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     },
   }
 
-  let openedBy = ''
-  shell.chatView.onCreator((creator) => {
-    // The next creator's yes would reset or delete what is theirs.
-    frame.withdrawQuestion()
-    // Whoever connects this computer in a dialog goes on there.
-    if (openedBy) for (const dialog of document.querySelectorAll<HTMLDialogElement>('dialog[open]')) dialog.close()
-    openedBy = creator
-  })
-
   const about = { panel: 'customizePanel', routes: ['advanced-overview'], order: 1000 } as const
   frame.place(() => element('section', { class: 'card' }, tavrinBrandWelcome()), about)
   const messages = createAppMessageBanner({

@@ -1,4 +1,4 @@
-import { createAppQuestions, element, setText, show } from '../../page-tools/window/index.ts'
+import { createConfirmInApp, element, setText, show } from '../../page-tools/window/index.ts'
 import type { RouteTable } from '../route-table.ts'
 import { routeTitle } from '../routes.ts'
 import { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
@@ -15,8 +15,6 @@ export interface StartedFrame extends Frame {
   showPage(route: string, page: RoutePage): void
   /** Makes the cards that still wait for their page to be opened, or only those of one route. */
   makeCards(route?: string): void
-  /** Answers the question that waits in the window with no. */
-  withdrawQuestion(): void
 }
 
 interface WaitingCard {
@@ -61,7 +59,6 @@ export function createFrame(
   const title = element('h2')
   const description = element('p', { class: 'help' })
   const heading = element('header', { class: 'pageHead' }, element('div', {}, eyebrow, title, description))
-  const questions = createAppQuestions()
   let sections: HTMLElement | undefined
   let headingAction: HTMLElement | undefined
 
@@ -145,8 +142,7 @@ export function createFrame(
     topActions,
     headerLines,
     announce: createLiveRegion(),
-    confirmInApp: questions.confirmInApp,
-    withdrawQuestion: questions.withdraw,
+    confirmInApp: createConfirmInApp(),
     setSections: (root) => {
       sections = root
     },

@@ -147,6 +147,5 @@ export function createStarterCard(
   }
 
   choose(chosen)
-  shell.chatView.onCreator(() => name.write(''))
   return { root, update: status.update }
 }

@@ -9,15 +9,8 @@ import {
   onceAtATime,
 } from '../../../base/page-tools/window/index.ts'
 
-export interface AutopilotTestOptions {
-  /** Answers what would happen to the question. */
-  tryOut(question: string, platform: PlatformId): Promise<string>
-  /** Hears of each other creator, to whom neither the question nor its answer belongs. */
-  onCreator(listener: () => void): unknown
-}
-
 /** Shows what the autopilot would do with a question that nobody asked. */
-export function createAutopilotTest({ tryOut, onCreator }: AutopilotTestOptions): HTMLElement {
+export function createAutopilotTest(tryOut: (question: string, platform: PlatformId) => Promise<string>): HTMLElement {
   const question = element('input', {
     id: 'autopilotTestQuestion',
     type: 'text',
@@ -34,10 +27,6 @@ export function createAutopilotTest({ tryOut, onCreator }: AutopilotTestOptions)
       result.say(await tryOut(question.value, platform.value as PlatformId))
     }),
   )
-  onCreator(() => {
-    question.value = ''
-    result.say('')
-  })
   return createCard(
     {
       id: 'autopilotTestCard',

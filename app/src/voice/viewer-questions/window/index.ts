@@ -55,8 +55,7 @@ export function mountViewerQuestions(
   setInterval(() => void autopilot.runQuestionAutopilotPass(), BETWEEN_PASSES)
   chatView.onCreator(() => autopilot.forget())
   stream.atEnd('microphone', () => autopilot.forget())
-  const tryOut = autopilot.tryOut.bind(autopilot)
-  frame.place(() => createAutopilotTest({ tryOut, onCreator: chatView.onCreator }), { ...automationPage, order: 130 })
+  frame.place(() => createAutopilotTest((...asked) => autopilot.tryOut(...asked)), { ...automationPage, order: 130 })
 
   return { suggestAnswer: (question) => answerTo(question).suggest() }
 }
