@@ -1,4 +1,4 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { type Core, saysNothing } from '../../../base/core/main/index.ts'
 import { isRecord, listed, record, text } from '../../../base/core/normalize.ts'
 import type { HelpAnswer, Profile } from '../../../base/core/service-contract.ts'
 import type { StreamingSoftware } from '../../../evening/streaming-software/main/index.ts'
@@ -12,9 +12,15 @@ const HELP_LIMIT = 12_000
 const NOT_CONNECTED = 'Connect your creator profile first.'
 const CREATOR_CHANGED = 'Creator changed. Ask again for the current creator.'
 const NO_CLIP = 'I could not create a clip. Check Voice Clipping under Stream Tools.'
+const NO_ANSWER = 'The service did not answer. Try again in a moment.'
 const NO_CHANNEL = 'Say the name of the channel to shout out.'
 
 const words = (value: unknown, most: number) => text(value === undefined ? '' : String(value), most)
+
+function answered<Answer extends object>(answer: Answer): Answer {
+  if (saysNothing(answer)) throw new Error(NO_ANSWER)
+  return answer
+}
 
 /** Answers the creator's and the viewers' questions, and what is said to the assistant. */
 export function startVoiceCommands(
@@ -52,7 +58,7 @@ export function startVoiceCommands(
     const said = words(transcript, LONGEST_COMMAND)
     if (isClipRequest(said)) return clipAtOnce()
     return forCreator(async () => {
-      const { response, tavrinName, profile } = await core.api('respond', { transcript: said })
+      const { response, tavrinName, profile } = answered(await core.api('respond', { transcript: said }))
       return {
         response: text(response, Infinity),
         ...(typeof tavrinName === 'string' && { tavrinName }),
@@ -66,7 +72,7 @@ export function startVoiceCommands(
       const { handle, platform } = record(channel)
       if (typeof handle !== 'string' || !/^[a-z0-9_-]{1,25}$/.test(handle)) throw new Error(NO_CHANNEL)
       const named = listed(platform, ['twitch', 'kick', undefined], undefined)
-      const { message } = await core.api('shoutout', { handle, ...(named && { platform: named }) })
+      const { message } = answered(await core.api('shoutout', { handle, ...(named && { platform: named }) }))
       return { message: text(message, Infinity) }
     }),
   )

@@ -42,6 +42,12 @@ test('without a creator nothing is asked', async () => {
   expect(asked).not.toHaveBeenCalled()
 })
 
+test('whoever asks hears that a proxy answered in place of the service', async () => {
+  const { core } = await open(() => ({}))
+  await expect(core.ask(voiceCommand, 'How are you?')).rejects.toThrow('The service did not answer.')
+  await expect(core.ask(shoutout, { handle: 'ada' })).rejects.toThrow('The service did not answer.')
+})
+
 test('a clip needs no service, and talk about clips is no clip', async () => {
   const { core, asked, createUniversalClip } = await open()
   expect(await core.ask(voiceCommand, 'Clip that!')).toMatchObject({ response: 'I saved the moment using OBS.' })
