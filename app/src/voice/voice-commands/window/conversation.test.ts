@@ -198,8 +198,14 @@ test('an answer that takes its time keeps nobody from the next sentence, and is 
   expect(all.said).toEqual(['Fine.'])
 })
 
-test('“stop listening” ends it', async () => {
+test.each([
+  ['Hey Wisto, stop listening.', 1],
+  ['Wisto, that’s enough', 1],
+  ['Stop listening!', 1],
+  ['Goodbye!', 0],
+  ['I told Wisto to stop listening', 0],
+])('“%s” ends it %i times', async (sentence, times) => {
   const all = open()
-  await all.say('Hey Wisto, stop listening.')
-  expect(all.end).toHaveBeenCalledTimes(1)
+  await all.say(sentence)
+  expect(all.end).toHaveBeenCalledTimes(times)
 })

@@ -92,16 +92,17 @@ export class Conversation implements Hearer {
   async hear(sentence: string): Promise<void> {
     const { status, microphone, answer, reply, end, say } = this.#parts
     const identity = status.current ?? {}
-    if (!this.awaitsAnswer() && !hasWakePhrase(sentence, identity)) return
+    const called = this.awaitsAnswer() || hasWakePhrase(sentence, identity)
+    if (endsConversation(called ? spokenRequest(sentence, identity) : sentence, called)) {
+      end()
+      return
+    }
+    if (!called) return
     this.#followUpUntil = 0
     say('')
     if (isWakeOnlyPhrase(sentence, identity)) {
       this.#called = true
       this.openFollowUp()
-      return
-    }
-    if (endsConversation(sentence)) {
-      end()
       return
     }
     const isCurrent = microphone.scope()
