@@ -14,25 +14,20 @@ import { madeLine, type TavrinChatMessage } from '../../chat-readers/chat-messag
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
-import type { ChatBroadcast, Delivery } from '../chat-broadcast.ts'
+import type { ChatBroadcast } from '../chat-broadcast.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
-import {
-  type ApprovedAnswers,
-  readCreatorApprovedAnswers,
-  saveApprovedAnswers,
-  withApprovedAnswer,
-} from '../chat-preferences.ts'
+import { type AnswerLibrary, createAnswerLibrary } from './approved-answers.ts'
 import { createChatAttention } from './chat-attention.ts'
 import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
 import { placeChatPages } from './pages.ts'
-import { inPortions } from './portions.ts'
 import { createReadersCard } from './readers-card.ts'
 import { createReceiveChat } from './receive-chat.ts'
 import { followRemoteChatControls } from './remote-chat-controls.ts'
+import { createReplies, type Replies } from './replies.ts'
 import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
-import { createViewerQuestions, type ViewerQuestion, type WaitingQuestions } from './viewer-questions.ts'
-import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
+import { createViewerQuestions, type WaitingQuestions } from './viewer-questions.ts'
+import { createWelcomeCard } from './welcomes/welcome-card.ts'
 import { Welcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
@@ -74,13 +69,6 @@ export interface ChatActivity {
 
 const nothingYet: Readonly<ChatCounts> = { messages: 0, questions: 0, flagged: 0 }
 
-interface Arrival {
-  message: TavrinChatMessage
-  /** The creator sent it from this window. */
-  own: boolean
-  generation: number
-}
-
 /** Something that happened while viewers wrote, such as a gift. */
 export interface ChatEvent {
   id: string
@@ -89,23 +77,13 @@ export interface ChatEvent {
   card(): HTMLElement
 }
 
-export interface MountedChat {
-  /**
-   * The assistant says something in the chat's list and aloud; `quiet`: in the list alone. What is `about` a viewer's
-   * message isn't said any more once a platform has removed that.
-   */
-  tavrinReply(text: string, how?: { quiet?: boolean; about?: TavrinChatMessage }): void
+export interface MountedChat extends Replies {
   /** Shows among the lines what happened on a platform. It goes with its viewer, when they are removed. */
   showEvent(event: ChatEvent): void
   readonly questions: WaitingQuestions
   /** True once a platform confirmed that the message is gone. */
   chatWasRemoved(message: TavrinChatMessage): boolean
-  /** The replies that the creator approved, by the question that they answer. */
-  readonly approvedAnswers: ApprovedAnswers
-  /** Answers whether it is kept for the next start; until then it holds in any case. */
-  rememberAnswer(question: string, answer: string): boolean
-  /** Posts an answer beneath a viewer's question, once. */
-  postReply(question: ViewerQuestion, text: string): Promise<Delivery>
+  readonly approvedAnswers: AnswerLibrary
   /** Follows a line that another feature posts for the creator, so that it isn't read to them when it comes back. */
   readonly follow: ChatBroadcast['follow']
   readonly activity: Listeners<ChatActivity>
@@ -123,7 +101,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
   const counts: ChatCounts = { ...nothingYet }
   let tiktok: TikTokChat | undefined
-  let approvedAnswers: ApprovedAnswers = {}
 
   const chat = createLiveChat({
     shell,
@@ -168,7 +145,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     openConnectionControl: connections.openConnectionControl,
     read: stream.read,
   })
-  const { receiveChat, showReply, showOwnLine } = createReceiveChat({
+  const { arrive, showReply } = createReceiveChat({
     view,
     removals,
     chat,
@@ -180,19 +157,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     attention,
     speech,
   })
-
-  /** A message that waited belongs to the creator whose chat was shown when it came. */
-  const receive = inPortions(({ message, own, generation }: Arrival) => {
-    if (generation !== view.chatViewGeneration) return
-    if (own) showOwnLine(message)
-    else receiveChat(message)
-  })
-
-  async function arrive(message: TavrinChatMessage): Promise<void> {
-    const generation = view.chatViewGeneration
-    const own = await chat.broadcast.isOwnEcho(message.platform, message.id, message.message)
-    receive({ message, own, generation })
-  }
 
   function startSession(): void {
     const connected = status.current && platformsTurnedOn(status.current).length > 0
@@ -212,10 +176,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     questions.clear()
     chat.updateChatView()
   })
-  view.onCreator((creator) => {
-    removals.forget()
-    approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
-  })
+  view.onCreator(() => removals.forget())
   botNames.saved.add((names) => {
     const isBot = (name: string) => isKnownChatBot(name, names)
     speech.dropChat(({ senderName = '' }) => isBot(senderName))
@@ -253,49 +214,21 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     welcomes: welcomeCard.root,
   })
 
-  const tavrinReply: MountedChat['tavrinReply'] = (text, { quiet, about } = {}) => {
-    const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
-    const reply = madeLine({
-      id: `voice:${Date.now()}`,
-      platform: 'tiktok',
-      authorName: tavrinName || 'Tavrin',
-      message: text,
-      ...(quiet && { catchUp: true }),
-      profile: tavrinProfile,
-    })
-    showReply(reply, about)
-  }
-
-  async function postReply({ message, scope }: ViewerQuestion, text: string): Promise<Delivery> {
-    const { platform, id } = message
-    const account = platform === 'tiktok' ? await tiktok?.checkAccount(scope.creator) : undefined
-    return chat.broadcast.follow(platform, text, () =>
-      bridge.sendChatResponse({
-        platform,
-        message: text,
-        replyToMessageId: id,
-        expectedCreatorId: scope.creator,
-        ...(account && { expectedTikTokAccount: account }),
-      }),
-    )
-  }
-
   return {
-    tavrinReply,
-    postReply,
-    rememberAnswer(question, answer) {
-      approvedAnswers = withApprovedAnswer(approvedAnswers, question, answer)
-      return saveApprovedAnswers(localStorage, view.chatViewCreator, approvedAnswers)
-    },
+    ...createReplies({
+      status,
+      showReply,
+      sendChatResponse: bridge.sendChatResponse,
+      broadcast: chat.broadcast,
+      tiktok: () => tiktok,
+    }),
+    approvedAnswers: createAnswerLibrary(view),
     showEvent({ id, platform, viewerId, card }) {
       const message = madeLine({ id, platform, ...(viewerId && { authorId: viewerId }) })
       chat.add({ message, scope: view.scope(), card })
     },
     questions,
     chatWasRemoved: (message) => removals.has(message),
-    get approvedAnswers() {
-      return approvedAnswers
-    },
     follow: (platform, message, post) => chat.broadcast.follow(platform, message, post),
     activity,
     provideTikTok(given) {

@@ -11,6 +11,7 @@ import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatAttention } from './chat-attention.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import type { LiveChat } from './live-chat.ts'
+import { inPortions } from './portions.ts'
 import type { ViewerQuestion } from './viewer-questions.ts'
 import type { Welcomes } from './welcomes/welcomes.ts'
 
@@ -19,7 +20,7 @@ const UNSAFE = 'Please check the on-screen message.'
 export interface ReceiveChatOptions {
   view: ChatView
   removals: ChatRemovals
-  chat: Pick<LiveChat, 'add' | 'flagged'>
+  chat: Pick<LiveChat, 'add' | 'flagged' | 'broadcast'>
   counts: ChatCounts
   customBots(): readonly string[]
   moderation(): Partial<ModerationSettings> | undefined
@@ -29,16 +30,21 @@ export interface ReceiveChatOptions {
   speech: Pick<MountedSpeech, 'queueChatSpeech' | 'queueTavrinSpeech' | 'names'>
 }
 
+interface Arrival {
+  message: TavrinChatMessage
+  /** The creator sent it from this window. */
+  own: boolean
+  generation: number
+}
+
 export interface ReceiveChat {
-  /** A message from a viewer: it is shown, and whatever else is due happens to it. */
-  receiveChat(message: TavrinChatMessage): void
+  /** A message that the readers have brought: it is shown, and whatever else is due happens to it. */
+  arrive(message: TavrinChatMessage): Promise<void>
   /**
    * The assistant's own line, which nobody judges: it is shown, and said unless it comes late (`catchUp`). `about`: the
    * viewer's message that it answers.
    */
   showReply(message: TavrinChatMessage, about?: TavrinChatMessage): void
-  /** The creator's own message, which comes back through the readers: it is only shown. */
-  showOwnLine(message: TavrinChatMessage): void
 }
 
 export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
@@ -103,16 +109,24 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     speech.queueChatSpeech(message)
   }
 
+  /** A message that waited belongs to the creator whose chat was shown when it came. */
+  const receive = inPortions(({ message, own, generation }: Arrival) => {
+    if (generation !== view.chatViewGeneration) return
+    if (!own) receiveChat(message)
+    else if (!removals.has(message)) showChat(message)
+  })
+
   return {
-    receiveChat,
+    async arrive(message) {
+      const generation = view.chatViewGeneration
+      const own = await parts.chat.broadcast.isOwnEcho(message.platform, message.id, message.message)
+      receive({ message, own, generation })
+    },
     showReply(message, about) {
       showChat(message, 'assistant')
       if (message.catchUp) return
       const words = speech.names.safeAnnouncement(message.message, UNSAFE)
       speech.queueTavrinSpeech(words, message.profile, 'reply', about)
-    },
-    showOwnLine(message) {
-      if (!removals.has(message)) showChat(message)
     },
   }
 }

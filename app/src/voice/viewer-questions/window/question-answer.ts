@@ -13,10 +13,7 @@ const SHOWN_POSTED = 1800
 
 export interface AnswerOptions {
   tavrinHelp(question: string, audience: 'public'): Promise<HelpAnswer>
-  chat: Pick<
-    MountedChat,
-    'tavrinReply' | 'chatWasRemoved' | 'approvedAnswers' | 'rememberAnswer' | 'postReply' | 'questions'
-  >
+  chat: Pick<MountedChat, 'tavrinReply' | 'chatWasRemoved' | 'approvedAnswers' | 'postReply' | 'questions'>
   /** Only for whether the creator has ended listening meanwhile. */
   microphone: Pick<Microphone, 'voiceListenGeneration'>
   interactions: Pick<Interactions, 'record'>
@@ -117,8 +114,7 @@ export class QuestionAnswer {
   async #prepare(): Promise<void> {
     const { chat, tavrinHelp } = this.#parts
     const { message, scope } = this.question
-    const key = normalizedQuestion(message.message)
-    const approved = Object.hasOwn(chat.approvedAnswers, key) ? chat.approvedAnswers[key] : ''
+    const approved = chat.approvedAnswers.find(normalizedQuestion(message.message))
     if (approved) {
       this.#suggestion = approved
       this.#verified = true
@@ -175,7 +171,7 @@ export class QuestionAnswer {
   #posted(text: string, automatic: boolean, mayTell: boolean): void {
     const { chat } = this.#parts
     const { platform, message } = this.question.message
-    const remembered = !automatic && chat.rememberAnswer(normalizedQuestion(message), text)
+    const remembered = !automatic && chat.approvedAnswers.remember(normalizedQuestion(message), text)
     const lost = automatic || remembered ? '' : ' The reply could not be saved for future suggestions.'
     this.tell(`Posted to ${platform}.${lost}`)
     if (automatic) this.#record('Autopilot answer', 'posted automatically')
