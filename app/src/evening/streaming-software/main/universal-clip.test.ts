@@ -55,6 +55,13 @@ test('clips everywhere at once: nobody waits for Twitch, which is named first al
   expect(Date.parse(moment.occurredAt)).toBeLessThanOrEqual(pressedBy)
 })
 
+test('an answer that says nothing came from something on the way, and is no clip', async () => {
+  const { core, record } = await evening({ twitch: () => ({}) })
+  const { results } = await core.ask(table.createClip)
+  expect(results).toMatchObject([{ ok: false, message: 'No answer came, so the clip may be there all the same.' }])
+  expect(record).not.toHaveBeenCalled()
+})
+
 test.each([
   [new Error('You are not live on Twitch.'), 'You are not live on Twitch.'],
   [new TypeError('x is not a function'), 'Twitch clipping failed.'],
