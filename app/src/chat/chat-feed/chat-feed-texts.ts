@@ -1,6 +1,12 @@
 import { counted } from '../../base/core/counted.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
+import {
+  chatAccessAdvice,
+  chatAccessOff,
+  chatsReadElsewhere,
+  missingChatsSentence,
+  readElsewhere,
+} from '../chat-readers/chats-being-read.ts'
 
 export interface ChatCounts {
   /** Whoever only arrived said nothing. */
@@ -30,6 +36,7 @@ export function emptyChatGuidance(status: BridgeStatus | undefined): string {
   if (chatAccessOff(status)) return chatAccessAdvice
   const missing = missingChatsSentence(status)
   if (missing) return missing
+  if (chatsReadElsewhere(status).length > 0) return `${readElsewhere}. This one takes over when that one stops.`
   if (status.activePlatforms.length > 0) {
     return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
   }

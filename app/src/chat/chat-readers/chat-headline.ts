@@ -7,6 +7,7 @@ import {
   chatsReadElsewhere,
   lostChatsHeadline,
   missingChatsHeadline,
+  readElsewhere,
 } from './chats-being-read.ts'
 import { waitsForStream } from './resting-readers.ts'
 
@@ -21,7 +22,7 @@ export function chatHeadline(status: BridgeStatus | undefined): string {
   if (missing) return missing
   const read = chatsBeingRead({ activePlatforms, readerHealth })
   if (read.length > 0) return `Reading ${chatsInWords(read)}`
-  if (chatsReadElsewhere({ activePlatforms, readerHealth }).length > 0) return 'Another computer reads your chat'
+  if (chatsReadElsewhere({ activePlatforms, readerHealth }).length > 0) return readElsewhere
   if (activePlatforms.length === 0) return 'Chat is not being read'
   const waits = activePlatforms.every((platform) => waitsForStream(readerHealth[platform]))
   return waits ? 'Waiting for stream' : 'Connecting to your chats'

@@ -39,6 +39,8 @@ export function chatsHeldUp({
   })
 }
 
+export const readElsewhere = 'Another computer reads your chat'
+
 /** The chats that another computer reads, while this one reads none and is about to read none. */
 export function chatsReadElsewhere({
   activePlatforms,

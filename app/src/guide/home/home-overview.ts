@@ -10,6 +10,7 @@ import {
   chatsReadElsewhere,
   lostChatsHeadline,
   missingChatsHeadline,
+  readElsewhere,
 } from '../../chat/chat-readers/chats-being-read.ts'
 import { accessLost, lostPlatforms, platformList } from '../connections/platform-connection.ts'
 
@@ -80,7 +81,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   const elsewhere = chatsReadElsewhere(status)
   if (elsewhere.length > 0) {
     return {
-      headline: 'Another computer reads your chat',
+      headline: readElsewhere,
       copy: `${platformList(elsewhere)} will be read here as soon as it stops.`,
     }
   }

@@ -514,6 +514,7 @@ test('a chat that another computer reads is no trouble of this one', () => {
     'Read elsewhere',
     'Standing by',
   ])
+  expect(textOf('.chatEmpty')).toMatch(/^Another computer reads your chat\. /)
 })
 
 test('a chat that is still being reached isn’t called read', () => {
