@@ -47,6 +47,7 @@ test('never hides trusted senders, the broadcaster, or anything while the creato
     { authorName: ' ADA ' },
     { authorName: 'Countess', authorUsername: 'ada' },
     { roles: ['broadcaster'] },
+    { fromCreator: true },
     { preferences: { ...automatic, mode: 'recommend' } },
     { preferences: { ...automatic, blockLinks: 'yes' } },
     { preferences: undefined },

@@ -50,6 +50,7 @@ export interface InspectedMessage extends Sender {
   platform: string
   authorId?: string
   roles?: readonly string[]
+  fromCreator?: boolean
   message: string
   /** The creator's moderation settings. */
   preferences: unknown
@@ -75,12 +76,12 @@ export function createPromotionSessionFilter(): PromotionSessionFilter {
       current = ''
       promoters.clear()
     },
-    inspect({ scope, platform, authorId, roles, message, preferences, ...sender }) {
+    inspect({ scope, platform, authorId, message, preferences, ...sender }) {
       if (scope !== current) {
         current = scope
         promoters.clear()
       }
-      const isJudged = !isFromCreator({ roles }) && filtersPromotion(record(preferences), sender)
+      const isJudged = !isFromCreator(sender) && filtersPromotion(record(preferences), sender)
       if (!isJudged) return { omit: false, followUp: false }
       const key = accountKey(platform, authorId)
       if (promoters.has(key)) return { omit: true, followUp: true }
