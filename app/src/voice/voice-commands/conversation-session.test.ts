@@ -34,6 +34,9 @@ test('a giveaway is opened in a few short sentences, and only after a yes', () =
 test.each([
   [['Clip that huge comeback'], { type: 'clip', title: 'huge comeback' }],
   [['Start a giveaway', 'clip that'], { type: 'clip' }],
+  [['Clip it'], { type: 'clip' }],
+  [['take a clip of that!'], { type: 'clip' }],
+  [['Clip the last thirty seconds'], { type: 'clip' }],
   [
     ['Start a giveaway for a mug with the keyword mug', 'yes'],
     { type: 'start_giveaway', prizeName: 'a mug', keyword: '!mug' },
@@ -43,7 +46,9 @@ test.each([
   [['switch to the ending scene', 'gameplay'], { type: 'switch_scene', sceneName: 'Gameplay' }],
   [['Test my follower alert.'], { type: 'test_alert', platform: 'twitch', eventType: 'follow' }],
   [['test an alert', 'a Kick raid'], { type: 'test_alert', platform: 'kick', eventType: 'raid' }],
+  [['Test a raid alert on Kick'], { type: 'test_alert', platform: 'kick', eventType: 'raid' }],
   [['Spin the giveaway wheel.', 'do it'], { type: 'spin_giveaway' }],
+  [['Give a shout-out to FriendlyOne', 'yes'], { type: 'shout_out', handle: 'friendlyone' }],
   [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
   [['Record our Kick raid to CreatorName', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
 ])('%o comes to %o', (sentences, action) => expect(talk(sentences).action).toEqual(action))
@@ -87,6 +92,7 @@ test.each([
   ['I told Wisto to spin the wheel', ''],
   ['Wisto, don’t spin the wheel', 'don’t spin the wheel'],
   ['Let’s start a giveaway', 'start a giveaway'],
+  ['Wisto, spin the wheel for me, please.', 'spin the wheel.'],
 ])('“%s” asks for “%s”', (said, request) => expect(spokenRequest(said, wisto)).toBe(request))
 
 test.each([

@@ -160,13 +160,16 @@ function answer(
 }
 
 const giveaway =
-  /^(?:start|open|begin|run|create)\s+(?:(?:a|an|the|our|another|new)\s+)*giveaway(?:\s+for\s+(.+?))?(?:,?\s+with\s+(?:the\s+)?keyword\s+(.+))?$/i
+  /^(?:start|open|begin|run|create|do)\s+(?:(?:a|an|the|our|another|new)\s+)*giveaway(?:\s+for\s+(.+?))?(?:,?\s+with\s+(?:the\s+)?keyword\s+(.+))?$/i
 const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
-const test = /^(?:test|try|play|send)\b.*\balerts?$/i
+const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
 const spin = /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our)\s+(?:giveaway\s+)?winner)$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
-const savedClip = /^(?:save|make|take|create|get)\s+(?:a|the)\s+clip$/i
+const savedClip =
+  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?|(?:clip|capture)\s+(?:it|the\s+(?:last|moment)\b.*))$/i
+/** The other order of "give Ada a shout-out". */
+const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
 
 /** The first sentence of a task. */
 function begin(
@@ -193,7 +196,7 @@ function begin(
     const question = 'Your report is closed then, and nobody reads your chats. End Dazivo Dirududov now?'
     return confirmFirst({ type: 'end_session' }, question, now)
   }
-  const shoutout = shoutoutFromVoice(sentence)
+  const shoutout = shoutoutFromVoice(request.replace(shoutoutTo, 'shout out '))
   if (shoutout) {
     const where = shoutout.platform ? ` on ${platformNames[shoutout.platform]}` : ''
     return confirmFirst({ type: 'shout_out', ...shoutout }, `Shout out ${shoutout.handle}${where}?`, now)

@@ -7,11 +7,14 @@ const onlyTold =
 const politeness =
   /^(?:[\s,.!:;-]+|(?:hey|hi|okay|ok|please|now|just|so|and|then|can you|could you|would you|will you|can we|let['’]?s|go ahead and|i want(?: you)? to|i(?:['’]d| would) like(?: you)? to)(?![\p{L}\p{N}'’]))+/iu
 
+const politeEnding = /(?:[\s,]+(?:please|for me))+(?=[\s.!?]*$)/iu
+
 /**
  * What the creator asks of the assistant: the words behind its name, without politeness. A request is only carried out
  * when it begins like one, so "don't spin the wheel" and "I said spin the wheel" do nothing.
  */
-export function spokenRequest(sentence: string, identity: VoiceIdentity): string {
+export function spokenRequest(said: string, identity: VoiceIdentity): string {
+  const sentence = said.replace(politeEnding, '')
   const names = voiceWakePhrases(identity).map(nameOf)
   const words = [...sentence.matchAll(/[\p{L}\p{M}\p{N}]+/gu)]
   const name = words.find(([word]) => names.some((known) => soundsLike(word.toLowerCase(), known)))

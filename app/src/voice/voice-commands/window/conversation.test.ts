@@ -118,6 +118,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Suggest an answer to the viewer question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
   [['Dismiss the next question.'], ({ questions }) => questions.remove.mock.calls, [question]],
   [['Pause chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Turn chat reading off.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
   [['Turn off Twitch chat reading.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],

@@ -105,6 +105,11 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
   }
 }
 
+const readingStates = new Map([
+  ...['pause', 'stop', 'mute', 'off'].map((word) => [word, 'paused'] as const),
+  ...['resume', 'continue', 'start', 'on'].map((word) => [word, 'resumed'] as const),
+])
+
 function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): SpokenAction {
   return async (request) => {
     const platform = platformFrom(request) || (/\brumble\b/.test(request) ? 'rumble' : undefined)
@@ -117,12 +122,11 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
       reply(`${platformNames[platform]} chat reading is ${wanted}.`)
       return true
     }
-    const [, change] =
-      /^(pause|stop|resume|continue|start)\b.*\b(?:chat (?:reading|voice)|reading (?:the )?chat)$/.exec(request) ?? []
-    if (!change) return false
-    const paused = change === 'pause' || change === 'stop'
-    speech.pauseSpeech(paused)
-    reply(paused ? 'Chat reading is paused.' : 'Chat reading is resumed.')
+    const [, verb] = /^(\w+)\b.*\b(?:chat (?:reading|voice)|reading (?:the )?chat)(?: on| off)?$/.exec(request) ?? []
+    const state = readingStates.get((verb === 'turn' ? wanted : verb) ?? '')
+    if (!state) return false
+    speech.pauseSpeech(state === 'paused')
+    reply(`Chat reading is ${state}.`)
     return true
   }
 }
