@@ -108,7 +108,7 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
 
     setText(notesText, status.updateReleaseNotes)
     // While the creator streams, the room belongs to the stream, and the update waits anyway.
-    show(notes, updateAvailable && status.updateReleaseNotes !== '' && !assistantRunning)
+    show(notes, offered && status.updateReleaseNotes !== '' && !assistantRunning)
   }
 
   return {
