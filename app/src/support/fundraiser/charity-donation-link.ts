@@ -1,5 +1,5 @@
 import { parseAddress } from '@qiv/events/parse-address'
-import type { CharityGoal } from './charity-goal.ts'
+import { type CharityGoal, isExtraLife } from './charity-goal.ts'
 import { EXTRA_LIFE_ORIGIN, extraLifeTarget } from './extra-life-campaign.ts'
 
 const tiltifyHosts = ['tiltify.com', 'www.tiltify.com']
@@ -42,4 +42,12 @@ export function donationLinkOf(goal: CharityGoal): string {
   } catch {
     return ''
   }
+}
+
+/**
+ * The pages that "!charity" can name, the creator's own link first. What they entered for a fundraiser of another kind
+ * stays saved, and leads to other people.
+ */
+export function donationPages(goal: CharityGoal): { donationUrl: string; reference: string } {
+  return { donationUrl: isExtraLife(goal) ? '' : (goal.donationUrl ?? ''), reference: donationLinkOf(goal) }
 }

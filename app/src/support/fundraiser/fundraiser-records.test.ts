@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { charityReply } from '../../chat/chat-feed/chat-command-fill.ts'
 import { normalizeCharityAutomation } from './charity-automation.ts'
-import { donationLinkOf } from './charity-donation-link.ts'
+import { donationLinkOf, donationPages } from './charity-donation-link.ts'
 import { type CharityGoal, normalizeCharityGoal } from './charity-goal.ts'
 import { normalizeDonorScroller } from './donor-scroller.ts'
 import { extraLifeTarget, safeExtraLifeUrl } from './extra-life-campaign.ts'
@@ -92,4 +93,14 @@ test('viewers are only sent to public donation pages', () => {
   expect(donationLinkOf(goal('participant', '123'))).toBe('https://www.extra-life.org/participant/123')
   expect(donationLinkOf(goal('tiltify', 'https://tiltify.com/@ann/run'))).toBe('https://tiltify.com/@ann/run')
   expect(donationLinkOf(goal('tiltify', 'ann', { donationUrl: page }))).toBe('')
+})
+
+test.each<[CharityGoal['kind'], reference: string, donationUrl: string, named: string | undefined]>([
+  ['participant', '123', 'https://give.example/others', 'https://www.extra-life.org/participant/123'],
+  ['manual', 'https://www.extra-life.org/participant/123', '', undefined],
+  ['manual', 'https://www.extra-life.org/participant/123', 'https://give.example/ours', 'https://give.example/ours'],
+  ['tiltify', 'https://tiltify.com/@ann/run', 'http://give.example', 'https://tiltify.com/@ann/run'],
+])('"!charity" of a %s fundraiser leads to no earlier one', (kind, reference, donationUrl, named) => {
+  const reply = charityReply('Game day', donationPages(goal(kind, reference, { donationUrl })))
+  expect(reply?.match(/https:\S+/)?.[0]).toBe(named)
 })

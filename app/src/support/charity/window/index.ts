@@ -17,7 +17,7 @@ import {
 import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
-import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
+import { donationPages } from '../../fundraiser/charity-donation-link.ts'
 import { openGoal } from '../charity-settings.ts'
 import { ownLabel } from '../charity-state.ts'
 import { createCharityAlertsCard } from './alerts-card.ts'
@@ -101,10 +101,8 @@ export function mountCharity(
 
   /** The answer to "!charity" names the page that the reminders name. */
   function replyWords(): string | undefined {
-    const goal = openGoal(editing.layout)
-    return projectsOpen(studio.tools)
-      ? charityReply(ownLabel(editing.layout), { ...goal, donationUrl: goal.donationUrl || donationLinkOf(goal) })
-      : undefined
+    const { layout } = editing
+    return projectsOpen(studio.tools) ? charityReply(ownLabel(layout), donationPages(openGoal(layout))) : undefined
   }
   const reply = createChatFillControl({
     command: 'charity',
