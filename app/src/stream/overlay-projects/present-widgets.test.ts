@@ -148,3 +148,17 @@ test('on a tall picture every theme leaves a timer the width of its figures, als
   })
   expect(Math.min(...widths)).toBeGreaterThanOrEqual(32)
 })
+
+test.each(['landscape', 'portrait'] as const)(
+  'before a %s stream, the time until it begins stands beneath the greeting in every theme',
+  (format) => {
+    const waiting = projectOf(normalizeOverlayStudioConfig({}), 'starting').formatLayouts[format]
+    for (const { id } of streamDesignCollections) {
+      const { widgets } = withAllPlaced({ ...waiting, design: streamDesignForCollection(id) })
+      const [greeting, time] = ['creator', 'countdown'].map((name) => widgets.find((box) => box.id === name)!)
+      expect(time!.xPercent, id).toBe(greeting!.xPercent)
+      expect(time!.yPercent - greeting!.yPercent, id).toBeLessThan(20)
+      expect(shared(areaOf(time!, format), areaOf(greeting!, format)), id).toBe(0)
+    }
+  },
+)

@@ -57,7 +57,13 @@ const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credi
 /** Between games, the creator's words are all that there is to see. */
 const greetingPlaces = {
   landscape: { xPercent: 50, yPercent: 42, widthPercent: 44 },
-  portrait: { xPercent: 50, yPercent: 30, widthPercent: 90 },
+  portrait: { xPercent: 50, yPercent: 29, widthPercent: 90 },
+} as const
+
+/** Beneath them, how long it takes. */
+const waitingPlaces = {
+  landscape: { xPercent: 50, yPercent: 59, widthPercent: 24 },
+  portrait: { xPercent: 50, yPercent: 41.5, widthPercent: 62 },
 } as const
 
 /** What a layout shows all the time, in boxes of their own. */
@@ -119,6 +125,9 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   }
   if (id === 'creator' && firstWordsOf(layout.id)) {
     return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
+  }
+  if (id === 'countdown' && firstWordsOf(layout.id)) {
+    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside)
   }
   if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
   const evening = eveningPlacement(id, layout.canvasFormat)
