@@ -28,8 +28,14 @@ function sourceOf({ id, platform, authorId, publishedAt }: TavrinChatMessage): C
   return { id, platform, authorId, publishedAt }
 }
 
+/** As many as can be read within a minute or two. */
+const MOST_PAID = 15
+
+/** `paid`: the viewer gave something to be heard, so a busy chat doesn't push the message out. */
+export type QueueChatSpeech = (message: TavrinChatMessage, paid?: boolean) => void
+
 /** Decides which chat is read aloud. Whatever it turns away stays visible in the chat. */
-export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message: TavrinChatMessage) => void {
+export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueChatSpeech {
   /** When each message came, so that one that is delivered twice is spoken once. */
   const recentSpokenChat = new Map<string, number>()
 
@@ -69,7 +75,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message
     waiting.text = summarizeChatSpeech({ ...waiting.chatSpeechInput, readSenderNames: parts.readSenderNames() }).speech
   }
 
-  function queue(message: TavrinChatMessage): void {
+  function queue(message: TavrinChatMessage, paid: boolean): void {
     const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
     const senderName = authorUsername || authorName
     const chatSpeechInput: ChatSpeechInput = {
@@ -102,13 +108,15 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message
       senderName,
       emoteCount: summary.emoteCount,
       platform,
+      ...(paid && { priority: true, mostWaiting: MOST_PAID }),
     })
   }
 
-  return function queueChatSpeech(message) {
+  return function queueChatSpeech(message, paid = false) {
     if (parts.isSilent(message.platform) || parts.removals.has(message)) return
     const audience = parts.audience()
-    if (audience.mode === 'followers' && !message.isFollower) parts.verifyFollower(message, queueChatSpeech)
-    else if (chatAudienceAllows(audience, message) && isWanted(message)) queue(message)
+    if (audience.mode === 'followers' && !message.isFollower) {
+      parts.verifyFollower(message, (verified) => queueChatSpeech(verified, paid))
+    } else if (chatAudienceAllows(audience, message) && isWanted(message)) queue(message, paid)
   }
 }

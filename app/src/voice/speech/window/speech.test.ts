@@ -118,6 +118,22 @@ test('two thousand messages in a minute stay bounded, and the newest are heard',
   expect(heard.length).toBeGreaterThan(60)
 })
 
+test('a message that a viewer paid for is heard in a busy chat, and falls silent with it', async () => {
+  const { speech, chat, heard } = fake
+  const crowd = () => {
+    for (let index = 0; index < 50; index += 1)
+      speech.queueChatSpeech(chat(`hello ${index}`, { authorName: `V${index}` }))
+  }
+  crowd()
+  speech.queueChatSpeech(chat('I paid for this', { authorName: 'Ben' }), true)
+  crowd()
+  await pass(3000)
+  expect(heard[0]).toBe('Ben says, I paid for this.')
+  speech.queueChatSpeech(chat('and for this', { authorName: 'Ben' }), true)
+  speech.pauseSpeech(true)
+  expect(speech.speechQueue).toEqual([])
+})
+
 test('a thousand emotes from one viewer are one message', () => {
   const { speech, chat, said } = fake
   speech.queueSpeech({ text: 'Busy.', profile })

@@ -4,7 +4,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
@@ -17,7 +17,7 @@ import {
   speechSegments,
 } from '../speech-queue.ts'
 import { createChatFollowers } from './chat-followers.ts'
-import { createChatSpeechIntake } from './chat-speech-intake.ts'
+import { createChatSpeechIntake, type QueueChatSpeech } from './chat-speech-intake.ts'
 import { followChatSwitches } from './chat-switches.ts'
 import type { CreatorAudience } from './creator-audience.ts'
 import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
@@ -50,7 +50,7 @@ export interface Speech extends TeamSpeech {
   /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
   queueWelcomeSpeech(text: string, profile: Partial<Profile>, about?: readonly ChatSource[]): void
-  queueChatSpeech(message: TavrinChatMessage): void
+  queueChatSpeech: QueueChatSpeech
 
   /** Why these words would never be said, in a sentence; empty when they would. */
   whySilent(text: string): string
