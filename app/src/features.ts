@@ -98,7 +98,7 @@ export function startFeatures(core: Core): Features {
   startRaids(core, account)
   startMonthlyPoints(projects, widgets)
   startArcade({ modules, alerts })
-  startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds })
+  startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session })
   startPolls(core, { account, modules, chat, widgets, rounds })
   const software = startStreamingSoftware(core, { reports })
   startControlDeck(core)

@@ -146,6 +146,11 @@ export class GameQueueModule {
     }
   }
 
+  /** The stream is over: nobody of tonight waits on the next one, unless its creator opens the queue again. */
+  async streamEnded(creatorId: string): Promise<void> {
+    if (this.#activated && creatorId === this.#creatorId) await this.action(creatorId, { action: 'end' })
+  }
+
   /** A platform banned a viewer or timed them out: their name leaves the stream. */
   async removeViewer(platform: string, userIds: readonly string[]): Promise<void> {
     const { creatorId } = this.#host.context()

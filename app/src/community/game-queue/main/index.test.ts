@@ -12,6 +12,7 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   const fake = await createFakeReaders()
   const { core, account, readers, service } = fake
   const replies: unknown[] = []
+  let endStream = async (_creatorId: string) => {}
   let onStream = async (): Promise<QueueOnStream> => Promise.reject()
   service['chat/respond'] = ((asked: { message: string }) => {
     replies.push(asked.message)
@@ -28,6 +29,11 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
     },
     giveaways: { provideQueue() {}, entryWord: async () => '' },
     rounds: startRounds(core),
+    session: {
+      atEnd(_, part) {
+        endStream = part as never
+      },
+    },
   })
   const act = (action: object) => core.ask(gameQueueBridge.gameQueueAction, { creatorId: 'ada', ...action } as never)
   await act({ action: 'settings', settings: { replies: true } })
@@ -49,4 +55,9 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
     { id: '1', automationCommand: true },
     { id: '2', automatic: true },
   ])
+
+  await endStream('ada')
+  expect(await onStream()).toMatchObject({ enabled: false, waiting: [] })
+  await act({ action: 'open' })
+  expect((await onStream()).waiting).toMatchObject([{ name: '/Eve' }])
 })

@@ -5,6 +5,7 @@ import { record } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Giveaways } from '../../giveaways/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
@@ -22,6 +23,7 @@ export interface GameQueueOptions {
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
+  session: Pick<StreamSessionHost, 'atEnd'>
 }
 
 const FEATURE = 'queue'
@@ -31,7 +33,7 @@ const CLOCKS_MS = 5000
 
 /** Lets viewers of all platforms line up to play with the creator. */
 export function startGameQueue(core: Core, options: GameQueueOptions): void {
-  const { account, modules, chat, widgets, giveaways, rounds } = options
+  const { account, modules, chat, widgets, giveaways, rounds, session } = options
   const { bridge, server, profile } = core
   const { commands } = chat
   const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
@@ -75,6 +77,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     tikTokReplies = true
     queue.follow()
   })
+  session.atEnd('games', (creatorId) => queue.streamEnded(creatorId))
   const round = rounds.provide(FEATURE, () => (queue.commands.length > 0 ? { title: 'Viewer queue' } : undefined))
 
   commands.provide('game queue', () => queue.commands)
