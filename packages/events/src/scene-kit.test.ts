@@ -46,7 +46,10 @@ test('a piece that is only moved is not drawn anew, and one that is gone leaves'
 
 test('words keep their spaces, their joined letters, and tell what changes', () => {
   const front = piece('text-1')!.querySelector('.front')!
+  const dot = front.querySelector<HTMLElement>('.kitDot')!
+  expect(dot.hidden).toBe(true)
   kit.tell('goal', '640 / 1,000')
+  expect(dot.hidden).toBe(false)
   expect(front.textContent).toBe('Let  it 🎅🏽 نور · 640 / 1,000')
   expect(Array.from(front.querySelectorAll('.kitLetter'), ({ textContent }) => textContent)).toEqual([
     ...['L', 'e', 't', 'i', 't', '🎅🏽', 'نور'],

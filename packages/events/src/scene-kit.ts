@@ -85,6 +85,9 @@ export function installSceneKit(host: HTMLElement, kit: DrawnKit | undefined): S
     for (const place of root.querySelectorAll<HTMLElement>('[data-detail]')) {
       const words = details.get(place.dataset.detail!) ?? ''
       if (place.textContent !== words) place.textContent = words
+      // A countdown that doesn't run leaves the words alone.
+      const dot = place.previousElementSibling
+      if (dot?.className === 'kitDot') dot.toggleAttribute('hidden', words === '')
     }
   }
 

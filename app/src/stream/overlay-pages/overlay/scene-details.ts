@@ -18,7 +18,7 @@ export const sceneDetails: SceneDetails = {
     const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, Date.now())
     return {
       goal: `${numbers.format(current)} / ${numbers.format(target)}`,
-      countdown: countdown.visible ? countdown.text : '00:00',
+      countdown: countdown.visible ? countdown.text : '',
     }
   },
   changesIn({ countdownEndsAt }) {
