@@ -1,3 +1,4 @@
+import { keepNewest } from '../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { type AnswerTopic, answerTopics, type InteractionSettings } from '../interactions/interaction-settings.ts'
 
@@ -60,10 +61,15 @@ export interface PreparedAnswer {
   verified: boolean
 }
 
+const HEARD_BY_ALL = 60_000
+const MOST_SPOKEN = 100
+
 /** What was answered by itself during this stream. */
 export class AnswerMemory {
   readonly #answered = new Set<string>()
   readonly #lastAt = new Map<PlatformId, number>()
+  /** When each question was answered aloud last, whoever asked it. */
+  readonly #spokenAt = new Map<string, number>()
 
   remember({ platform, question }: PreparedAnswer, now: number): void {
     this.#answered.add(`${platform}:${normalizedQuestion(question)}`)
@@ -78,7 +84,17 @@ export class AnswerMemory {
     return this.#lastAt.get(platform) ?? Number.NEGATIVE_INFINITY
   }
 
+  rememberSpoken(question: string, now: number): void {
+    keepNewest(this.#spokenAt, normalizedQuestion(question), now, MOST_SPOKEN)
+  }
+
+  /** Whoever asked the same a moment later has heard the answer. */
+  wasJustSpoken(question: string, now: number): boolean {
+    return now - (this.#spokenAt.get(normalizedQuestion(question)) ?? Number.NEGATIVE_INFINITY) < HEARD_BY_ALL
+  }
+
   forget(): void {
+    this.#spokenAt.clear()
     this.#answered.clear()
     this.#lastAt.clear()
   }

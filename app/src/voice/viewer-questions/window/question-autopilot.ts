@@ -82,13 +82,24 @@ export class QuestionAutopilot {
 
   async #answer(answer: QuestionAnswer, mode: ResponseMode): Promise<void> {
     const { authorName, platform } = answer.question.message
-    if (mode === 'speak') answer.speakOnly()
+    if (mode === 'speak') this.#speak(answer)
     if (mode === 'ask') answer.tell('Waiting for your approval. Nothing was posted.')
     if (mode === 'suggestions') {
       answer.tell('Draft prepared silently. Nothing was posted.')
       this.#parts.interactions.record('Suggested answer', `Prepared silently for ${authorName} from ${platform}.`)
     }
     if (mode === 'autopilot') await this.#answerAlone(answer)
+  }
+
+  #speak(answer: QuestionAnswer): void {
+    const { message } = answer.question.message
+    const now = performance.now()
+    if (this.#memory.wasJustSpoken(message, now)) {
+      answer.tell('Answered aloud a moment ago, so nothing was said again.')
+      return
+    }
+    this.#memory.rememberSpoken(message, now)
+    answer.speakOnly()
   }
 
   async #answerAlone(answer: QuestionAnswer): Promise<void> {
