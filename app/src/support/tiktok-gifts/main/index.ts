@@ -14,6 +14,7 @@ import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Alerts } from '../../alerts/main/index.ts'
 import { giftCatalogError } from '../gift-catalog.ts'
 import { GiftStreaks } from '../gift-streaks.ts'
+import { ShownGifts } from '../shown-gifts.ts'
 import { DirectGiftAlertBuffer } from './direct-gift-alerts.ts'
 import { DirectGiftCatalog } from './gift-catalog.ts'
 
@@ -51,6 +52,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
   const buffer = new DirectGiftAlertBuffer()
   const told = new Set<string>()
   const streaksOf = remembered((_creatorId: string) => new GiftStreaks())
+  let newest = new ShownGifts()
 
   async function tellWindow(creatorId: string, notices: DirectGiftNotice[]): Promise<void> {
     const gifts = await catalog.choices().catch(() => [])
@@ -72,7 +74,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     buffer.observeFollows(followNotices, { creatorId, allowed, revision })
     if (notices.length === 0) return
     void shown.tell(notices)
-    void tellWindow(creatorId, notices)
+    void tellWindow(creatorId, newest.join(notices))
     learn(catalog.learn(notices))
   }
 
@@ -91,6 +93,9 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
   }
 
   live.notices.add(show)
+  live.started.add(() => {
+    newest = new ShownGifts()
+  })
   live.receipts.add(count)
   let changedAt = Number.NEGATIVE_INFINITY
   live.reading.add((reading) => {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import { EventAdditions } from '../../alerts/main/event-additions.ts'
 import { startTikTokGifts } from './index.ts'
@@ -10,7 +11,7 @@ async function start() {
   const onStream = new EventAdditions(() => {})
   const modules = { isSwitchedOff: () => false, list: [] }
   const gifts = startTikTokGifts(core, { live, modules, alerts: { provideTikTok() {}, onStream } })
-  return { live, onStream, gifts }
+  return { core, live, onStream, gifts }
 }
 
 test('while a LIVE is read here, the service’s word of it doesn’t play as well', async () => {
@@ -34,6 +35,23 @@ test('while a LIVE is read here, the service’s word of it doesn’t play as we
   } finally {
     vi.useRealTimers()
   }
+})
+
+test('the window gets the newest gifts of a LIVE each time, though its page tells of each only once', async () => {
+  const { core, live } = await start()
+  const told = () => core.valuesOf(tiktokGiftsBridge.onDirectTikTokGifts).at(-1)?.notices
+  const tell = async (giftName: string, displayedQuantity = 1) => {
+    const observedAt = new Date(Date.now() - giftName.length).toISOString()
+    const gift = { giftName, displayedQuantity, observedAt, imageUrl: '' }
+    await live.notices.tell({ giftNotices: [gift], subscriptionNotices: [], followNotices: [] })
+    await vi.waitFor(() => expect(told()?.find((notice) => notice.giftName === giftName)).toMatchObject(gift))
+  }
+  await tell('Rose')
+  await tell('Universe')
+  expect(told()!.map(({ giftName }) => giftName)).toEqual(['Rose', 'Universe'])
+  await live.started.tell('creator-1')
+  await tell('Heart')
+  expect(told()!.map(({ giftName }) => giftName)).toEqual(['Heart'])
 })
 
 test('the end of a streak counts also when the page reloads just then', async () => {
