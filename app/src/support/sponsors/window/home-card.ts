@@ -51,6 +51,8 @@ export interface SponsorsCard extends StudioCard {
   load(): Promise<void>
   /** The creator has come back to it. */
   opened(): void
+  /** Another creator has come: nothing that was said of the last one's sponsors holds. */
+  clear(): void
 }
 
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
@@ -210,6 +212,11 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     },
     opened() {
       void card.load()
+    },
+    clear() {
+      status = undefined
+      health = ''
+      line.say('')
     },
   }
   return card

@@ -131,6 +131,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     if (!creatorChanged) return
     reminders.clear()
     reply.clear()
+    home?.clear()
     draw()
     void home?.load()
   })
