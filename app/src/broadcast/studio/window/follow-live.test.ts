@@ -63,6 +63,16 @@ test('the evening begins once the stream is live, and ends with it', () => {
   ])
 })
 
+test('whoever edits alerts or overlays reads that the stream on air keeps those that it began with', () => {
+  const { news, event } = follow()
+  const note = news.createEditingNote()
+  const seen = (['starting', 'live', 'idle'] as const).map((phase) => {
+    event(phase)
+    return !note.hidden
+  })
+  expect(seen).toEqual([true, true, false])
+})
+
 test('a stream that ends because its creator signs out leaves the session to that', async () => {
   const { bridge, become, stillSo } = follow()
   become('live', { Twitch: 'live' })

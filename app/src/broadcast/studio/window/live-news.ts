@@ -11,12 +11,16 @@ const words: Partial<Record<BroadcastLivePhase, string>> = {
   unconfirmed: 'Nobody knows yet whether your stream has ended. Keep Tavrin open.',
 }
 
+const KEPT =
+  'You are live from Broadcast Studio. This stream keeps the alerts and overlays it began with; changes show from the next.'
+
 /** Tells the rest of the window that the assistant itself broadcasts, and when that has gone wrong. */
 export class LiveNews {
   /** For Home, while something runs. */
   readonly root: HTMLElement
   readonly #words = element('p', { role: 'status' })
   readonly #changed: () => void
+  readonly #notes: HTMLElement[] = []
   #phase: BroadcastLivePhase = 'idle'
   /** How the last stream failed, or what this one has lost, until the creator has seen it in the studio. */
   #failure = ''
@@ -45,12 +49,19 @@ export class LiveNews {
     return isLiveRunning(this.#phase)
   }
 
+  /** For a page on which looks are edited, while they don't reach viewers. */
+  createEditingNote(): HTMLElement {
+    const note = element('p', { class: 'card', role: 'status', text: KEPT, hidden: !this.running })
+    this.#notes.push(note)
+    return note
+  }
+
   take(phase: BroadcastLivePhase): void {
     if (phase !== this.#phase && phase !== 'failed') this.#failure = ''
     if (phase !== 'live') this.#lost = []
     this.#phase = phase
     setText(this.#words, words[phase] ?? '')
-    show(this.root, this.running)
+    for (const part of [this.root, ...this.#notes]) show(part, this.running)
     this.#changed()
   }
 
