@@ -29,8 +29,11 @@ export interface AlertsNews {
   config: AlertConfigAnswer
 }
 
-/** When each browser source last asked for alerts, in epoch milliseconds; 0 for one that never did. */
-export type AlertSourcesSeen = Record<CanvasFormat, number>
+/**
+ * When each browser source last asked for alerts, and the app's own broadcast, in epoch milliseconds; 0 for one that never
+ * did.
+ */
+export type AlertSourcesSeen = Record<CanvasFormat | 'broadcast', number>
 
 export const alertsBridge = {
   pollAlerts: request<[after: number, initialize: boolean], AlertPollResult>('tavrin:poll-alerts'),

@@ -186,7 +186,7 @@ test('bigger gifts get a sound of their own, also one that is added for them', a
   expect(text('.giftSizes .rows')).toContain('1,000 Bits or moreSound: big.mp3')
 })
 
-test('a test says whether a browser source is there to show it', async () => {
+test('a test says whether a browser source or the broadcast is there to show it', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
   press('Edit Raids')
@@ -194,8 +194,7 @@ test('a test says whether a browser source is there to show it', async () => {
   await settled()
   expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'raid', detail: '' })
   expect(editorSays()).toContain('No browser source is open yet.')
-  bridge.alertSources.mockResolvedValue({ landscape: Date.now(), portrait: 0 })
-  await open('alert-studio')
+  bridge.alertSources.mockResolvedValue({ landscape: 0, portrait: 0, broadcast: Date.now() })
   press('Test on stream')
   await settled()
   expect(editorSays()).toMatch(/Test alert queued\. Keep the source visible in your broadcaster\.$/)

@@ -68,7 +68,7 @@ export function mountFakeAlerts() {
     },
     tiktokGiftCatalog: vi.fn(async () => []),
     pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
-    alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0 })),
+    alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0, broadcast: 0 })),
     testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
     reliabilityActivity: vi.fn(async () => NOTHING_YET),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),

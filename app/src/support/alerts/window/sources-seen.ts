@@ -1,19 +1,18 @@
-import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { sourceConnected } from '../browser-source.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 
-/** Which browser sources were there when the window last looked. */
+/** Who showed alerts to viewers when the window last looked. */
 export class SourcesSeen {
   readonly #bridge: Pick<AlertsBridge, 'alertSources'>
-  seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
+  seen: AlertSourcesSeen = { landscape: 0, portrait: 0, broadcast: 0 }
 
   constructor(bridge: Pick<AlertsBridge, 'alertSources'>) {
     this.#bridge = bridge
   }
 
   get connected(): boolean {
-    return canvasFormats.some((format) => sourceConnected(this.seen[format], Date.now()))
+    return Object.values(this.seen).some((seenAt) => sourceConnected(seenAt, Date.now()))
   }
 
   /** After a failure the last answer holds until the next one. */

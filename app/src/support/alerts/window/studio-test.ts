@@ -9,12 +9,14 @@ export type SendStudioTest = (test: TestAlertRequest, say: StatusLine['say']) =>
 
 export function studioTests(
   bridge: Pick<AlertsBridge, 'testAlert'>,
-  sources: Pick<SourcesSeen, 'connected'>,
+  sources: Pick<SourcesSeen, 'connected' | 'look'>,
 ): SendStudioTest {
   return async (test, say) => {
     say('Sending the test alert…')
     try {
       const { message } = await bridge.testAlert(test)
+      // Tests are sent from many pages, and only one of them keeps looking.
+      await sources.look()
       if (sources.connected) say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
       else say('No browser source is open yet. Add one in your streaming software, then test again.', 'waiting')
       return true
