@@ -127,7 +127,7 @@ export class DrawShow {
       centerImageUrl: centre,
     }
     const isWheel = (draw.revealStyle ?? 'wheel') === 'wheel'
-    this.#box.showWheel(isWheel)
+    this.#box.showWheel(isWheel, isSoleSurvivor(draw.revealStyle))
     if (!isWheel) return startAlternativeReveal(event, host)
     return playWheelReveal({ event, host, dial, colours: this.#options.coloursOf(draw.entrants) })
   }

@@ -46,7 +46,8 @@ export interface GiveawayBox {
   /** The picture in the middle of the wheel. */
   readonly centre: string
   wear(state: StudioState): void
-  showWheel(shown: boolean): void
+  /** `other`: an elimination draws a wheel of its own in the host. */
+  showWheel(shown: boolean, other?: boolean): void
 }
 
 export function createGiveawayBox(stage: Stage): GiveawayBox {
@@ -62,6 +63,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   const root = element('div', { class: 'giveawayPlace', hidden: true }, wheel, words)
   stage.canvas.append(root)
   const takeRoom = wheelRoom.create(stage)
+  let seen: HTMLElement | undefined
   let centre = ''
   let top = ''
 
@@ -104,10 +106,12 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
       card.wear(state)
       applyWheelArt(state)
     },
-    showWheel(shown) {
-      if (wheel.hidden === !shown) return
+    showWheel(shown, other = false) {
+      const next = shown ? dial.root : other ? root : undefined
+      if (next === seen) return
+      seen = next
       wheel.hidden = !shown
-      takeRoom(shown ? () => areaIn(stage.canvas, dial.root) : undefined)
+      takeRoom(next && (() => areaIn(stage.canvas, next)))
     },
   }
 }

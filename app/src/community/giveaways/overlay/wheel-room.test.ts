@@ -16,5 +16,12 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal', 'tavrins', 'queue']))
   box.showWheel(false)
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
+
+  // The wheel of an elimination is one of its own.
+  box.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
+  box.showWheel(false, true)
+  await vi.waitFor(() => expect(givingWay('underWheel')).toHaveLength(3))
+  box.showWheel(false)
+  await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
   other.dispose()
 })
