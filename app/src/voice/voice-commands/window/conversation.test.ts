@@ -202,7 +202,7 @@ test('an answer that takes its time keeps nobody from the next sentence, and is 
 test.each([
   ['Hey Wisto, stop listening.', 1],
   ['Wisto, that’s enough', 1],
-  ['Stop listening!', 1],
+  ['Okay, stop listening please!', 1],
   ['Goodbye!', 0],
   ['I told Wisto to stop listening', 0],
 ])('“%s” ends it %i times', async (sentence, times) => {

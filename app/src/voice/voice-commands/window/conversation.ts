@@ -93,7 +93,7 @@ export class Conversation implements Hearer {
     const { status, microphone, answer, reply, end, say } = this.#parts
     const identity = status.current ?? {}
     const called = this.awaitsAnswer() || hasWakePhrase(sentence, identity)
-    if (endsConversation(called ? spokenRequest(sentence, identity) : sentence, called)) {
+    if (endsConversation(spokenRequest(sentence, identity), called)) {
       end()
       return
     }
