@@ -1,29 +1,22 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
-import type { SubmittedRow, TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
-import type { Alerts } from '../../../support/alerts/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
-import { createDirectClaimDelivery } from '../direct-giveaway-claims.ts'
-import { FreeGiveawayRevealReceiver } from '../free-giveaway-reveal.ts'
-import { shownName } from '../giveaway-answers.ts'
 import { ClaimWindows } from './claim-windows.ts'
+import { type ClaimsInChatOptions, hearClaims } from './claims-in-chat.ts'
 import { DrawEndings } from './draw-endings.ts'
+import { type FreeEntryOptions, showFreeEntries } from './free-entries.ts'
 import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
 import { GiveawaySpin } from './giveaway-spin.ts'
 import { GiveawayStage } from './giveaway-stage.ts'
 import { RevealStyles } from './reveal-style.ts'
 import { publishGiveawayWinner } from './winner-publication.ts'
 
-export interface GiveawaysOptions {
+export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions {
   account: Pick<AccountSession, 'changed'>
-  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   chat: Pick<ChatReaders, 'listen' | 'announcements' | 'commands'>
-  live: Pick<TikTokLive, 'submitted'>
-  alerts: Pick<Alerts, 'heard'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atEnd'>
 }
@@ -43,14 +36,10 @@ export interface Giveaways {
 const LONGEST_DRAW = 4 * 1024 * 1024
 /** The main window that has just loaded draws its first snapshot before it can tell of a winner. */
 const FIRST_SNAPSHOT_MS = 1000
-/** A platform's clock and the service's may differ by less. */
-const CLOCKS_MS = 5000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
-export function startGiveaways(
-  core: Core,
-  { account, modules, chat, live, alerts, rounds, session }: GiveawaysOptions,
-): Giveaways {
+export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
+  const { account, modules, chat, rounds, session } = options
   const { bridge, server } = core
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
@@ -58,16 +47,11 @@ export function startGiveaways(
 
   const stage = new GiveawayStage(core, rounds)
   const styles = new RevealStyles(core)
-  const directGiveawayClaims = createDirectClaimDelivery<SubmittedRow['event'] & Pick<SubmittedRow, 'quiet'>>({
-    scope: () => core.account.creatorId,
-    claim: () => claims.current,
-    confirm: (_, { quiet }) => claims.confirm(claims.current!, quiet),
-  })
   const claims = new ClaimWindows({
     core,
     modules,
     announcements,
-    settle: directGiveawayClaims.settle,
+    settle: hearClaims(core, options, () => claims),
     settled(window) {
       endings.settled(window)
       stage.settle(window.shown.claimDeadline)
@@ -109,32 +93,7 @@ export function startGiveaways(
     commands,
   })
 
-  const freeEntries = new FreeGiveawayRevealReceiver({
-    now: () => core.serviceClock.now(),
-    publish({ entrants, winner, eligibleCount, celebration }) {
-      stage.draw({
-        entrants: entrants.map(shownName),
-        winner: shownName(winner),
-        freeEntry: { publicFreeEntry: true, eligibleCount, celebration },
-      })
-    },
-  })
-  alerts.heard.add(({ creatorId, answer: { freeEntryReveals } }) => {
-    const enabled = modules.moduleEnabledLocal('giveaways') && !stage.isUnwanted
-    for (const reveal of Array.isArray(freeEntryReveals) ? freeEntryReveals : []) {
-      freeEntries.receive(creatorId, reveal, enabled)
-    }
-  })
-
-  live.submitted.add(({ event, answer, quiet }) => directGiveawayClaims.follow({ ...event, quiet }, answer))
-  chat.listen('giveaway claims', {
-    line({ giveawayWinner, publishedAt }) {
-      const { current } = claims
-      // A late line may have claimed for a winner before this one, who can have the same name.
-      const early = current && Date.parse(publishedAt ?? '') < Date.parse(current.opensAt) - CLOCKS_MS
-      if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
-    },
-  })
+  showFreeEntries(core, stage, options)
   core.status.asked.add(() => endings.restore())
   account.changed.add(() => {
     endings.forget()
