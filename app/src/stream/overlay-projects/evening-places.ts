@@ -41,12 +41,16 @@ export function eveningPlacement(id: OverlayStudioWidgetId, format: CanvasFormat
   return { ...defaultOverlayWidgetPlacement(id, format), ...(format === 'portrait' && portraitPlaces[id]) }
 }
 
-/** All widgets, in the order in which they find room together: first those that have a place of their own. */
+const placedFirst: Readonly<Record<CanvasFormat, readonly OverlayStudioWidgetId[]>> = {
+  // In this order, whichever of them there are hide the least of each other.
+  landscape: ['goal', 'monthly', 'queue', 'charity', 'subathon', 'poll'],
+  // Those that have a place of their own.
+  portrait: [...(Object.keys(portraitPlaces) as OverlayStudioWidgetId[]), 'ticker'],
+}
+
+/** All widgets, in the order in which they find room together. */
 export function placingOrder(format: CanvasFormat): readonly OverlayStudioWidgetId[] {
-  if (format === 'landscape') return overlayWidgetIds
-  return [
-    ...new Set([...(Object.keys(portraitPlaces) as typeof overlayWidgetIds), 'ticker' as const, ...overlayWidgetIds]),
-  ]
+  return [...new Set([...placedFirst[format], ...overlayWidgetIds])]
 }
 
 /** On the lower rim of the wheel, as on a wide picture. */

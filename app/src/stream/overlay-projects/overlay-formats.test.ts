@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { shared, sizeOf } from './area.ts'
 import { eveningPlacement } from './evening-places.ts'
+import { areaOf } from './free-place.ts'
 import {
   addMediaToOverlayFormats,
   addOtherFormatItems,
@@ -9,6 +11,9 @@ import {
 import type { OverlayStudioScene } from './overlay-project.ts'
 import { layerOf } from './overlay-studio-asset.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { lastingWidgets } from './present-widgets.ts'
+import { withFields } from './project-layout.ts'
+import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
 
 const id = '6f0c1c8e-0000-4000-8000-000000000001'
 const assets = [{ id, fileName: `${id}.png`, mimeType: 'image/png' }]
@@ -78,6 +83,20 @@ test('what comes over to a tall picture finds there the place that an evening ha
   const landscape = { goalEnabled: true, widgets }
   const { scene } = addOtherFormatItems(project({ id: 'live', canvasFormat: 'portrait', formatLayouts: { landscape } }))
   for (const name of names) expect(scene.widgets).toContainEqual(eveningPlacement(name, 'portrait'))
+})
+
+test('what comes over to a wide picture hides nothing there, even if it is a whole evening', () => {
+  const names = ['goal', 'subathon', 'queue', 'poll', 'charity', 'monthly'] as const
+  const [live] = normalizeOverlayStudioConfig({}).scenes
+  const widgets = names.map((name) => defaultOverlayWidgetPlacement(name, 'portrait'))
+  const evening = withFields(live!, 'portrait', { goalEnabled: true, charityEnabled: true, widgets })
+  const { scene } = addOtherFormatItems(evening)
+  const areas = lastingWidgets(scene).map((box) => areaOf(box, 'landscape'))
+  expect(areas.length).toBeGreaterThan(names.length)
+  const hidden = areas.flatMap((one, at) =>
+    areas.slice(at + 1).map((other) => shared(one, other) / Math.min(sizeOf(one), sizeOf(other))),
+  )
+  expect(Math.max(...hidden)).toBeLessThan(0.2)
 })
 
 test('a widget that is put on a project shows in both formats, with the same words, and stays where it was', () => {
