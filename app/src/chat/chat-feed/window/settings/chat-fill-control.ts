@@ -5,6 +5,7 @@ import {
   element,
   setFlag,
   setText,
+  show,
 } from '../../../../base/page-tools/window/index.ts'
 import type { ChatFillRequest, ChatFillResult } from '../../../chat-readers/bridge.ts'
 
@@ -42,6 +43,7 @@ function attempt<Result>(read: () => Result): Result | undefined {
 export function createChatFillControl(options: ChatFillOptions): ChatFillControl {
   const { command, emptyHint, fill, confirm, storage = localStorage } = options
   const preview = element('p', { class: 'help' })
+  const earlier = element('p', { class: 'help' })
   const use = createButton(`Use for !${command}`, 'secondary', () => void save())
   const line = createStatusLine()
   const root = element(
@@ -49,6 +51,7 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
     { class: 'chatFill', 'aria-label': `!${command} chat command` },
     element('h4', { text: `Chat command !${command}` }),
     preview,
+    earlier,
     use,
     line.root,
   )
@@ -56,10 +59,15 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
 
   const read = () => ({ reply: attempt(options.build) ?? '', creator: attempt(options.creator) ?? '' })
   const keyOf = (creator: string) => `qiv-chat-fill:${creator}:${command}`
+  const savedFor = (creator: string) => attempt(() => storage.getItem(keyOf(creator))) ?? ''
 
   function refresh(): void {
     const { reply, creator } = read()
     setText(preview, reply ? `Viewers will see: ${reply}` : emptyHint)
+    // It may lead to the donation page of a fundraiser that is over, until the creator replaces it.
+    const saved = savedFor(creator)
+    show(earlier, !running && saved !== '' && saved !== reply)
+    setText(earlier, `The answer saved so far: ${saved}`)
     setFlag(use, 'disabled', running || !reply || !creator)
     const missing = reply ? '' : emptyHint
     use.title = creator ? missing : 'Connect your creator profile first.'
@@ -68,7 +76,7 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
   /** Answers nothing when the creator changed meanwhile. */
   async function send(creator: string, response: string): Promise<ChatFillResult | undefined> {
     const isCurrent = () => read().creator === creator
-    const request = { command, response, previous: attempt(() => storage.getItem(keyOf(creator))) ?? '' }
+    const request = { command, response, previous: savedFor(creator) }
     const answer = await fill(request)
     if (!isCurrent()) return undefined
     if (answer.ok || answer.reason !== 'custom_reply') return answer

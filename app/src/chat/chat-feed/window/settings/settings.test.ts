@@ -60,13 +60,13 @@ const own: ChatFillResult = { ok: false, reason: 'custom_reply', message: 'Taken
 const saved: ChatFillResult = { ok: true, message: 'Saved.', response: 'Give here' }
 
 function fillControl(...answers: ChatFillResult[]) {
-  const state = { creator: 'nina' }
+  const state = { creator: 'nina', reply: 'Give here' }
   const fill = vi.fn(async () => answers.shift()!)
   const confirm = vi.fn(async () => true)
   const control = createChatFillControl({
     command: 'charity',
     creator: () => state.creator,
-    build: () => 'Give here',
+    build: () => state.reply,
     emptyHint: 'Add a link first.',
     fill,
     confirm,
@@ -76,7 +76,7 @@ function fillControl(...answers: ChatFillResult[]) {
     await new Promise((resolve) => setTimeout(resolve))
     return control.root.querySelector('.statusLine')!.textContent
   }
-  return { state, fill, confirm, press }
+  return { state, fill, confirm, press, control }
 }
 
 test('a reply of the creator’s own is replaced only on their word', async () => {
@@ -99,4 +99,14 @@ test('an answer for the creator before is neither shown nor kept', async () => {
     return saved
   })
   expect([await press(), localStorage.length]).toEqual(['', 0])
+})
+
+test('shows which answer viewers still get once another one would be saved', async () => {
+  const { state, press, control } = fillControl(saved)
+  const shown = () => control.root.querySelector('p:not([hidden]) + p:not([hidden])')?.textContent
+  await press()
+  expect(shown()).toBeUndefined()
+  state.reply = 'Give there'
+  control.refresh()
+  expect(shown()).toBe('The answer saved so far: Give here')
 })
