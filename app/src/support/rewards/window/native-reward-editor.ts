@@ -80,7 +80,11 @@ export class NativeRewardEditor {
   readonly #useRecipe = createButton('', 'secondary', () => this.#takeRecipe(), { 'data-action': 'recipe' })
   readonly #list = element('ul', { class: 'rows rewardSetups', 'aria-label': 'Saved reward setups' })
   readonly #empty = createEmptyState(texts.none, texts.start)
-  readonly #refresh = createButton('Refresh', 'quiet', () => void this.#loadSetups())
+  readonly #refresh = createButton('Refresh', 'quiet', () => {
+    // Whoever follows a lost answer's advice sees in the list what was kept.
+    this.#form.say('')
+    void this.#loadSetups()
+  })
   readonly #backups = new RewardBackups({
     setups: () => this.#setups ?? [],
     open: (setup) => this.#takeImported(setup),
