@@ -32,7 +32,7 @@ test('somebody new comes from the first start to an alert in their streaming sof
   await app.window.locator('#commandSetupLead:visible').waitFor()
 
   expect(await nextStep()).toBe('Where do you stream?')
-  await press('Start setup')
+  await press('Continue setup')
   await app.window.getByRole('checkbox', { name: 'Kick', exact: true }).check()
   await press('Continue')
   await press('Apply the recommended setup')

@@ -73,6 +73,11 @@ export class SetupRecord {
     return Number.isInteger(step) && step > 0 ? step : 0
   }
 
+  /** There is something to go on with. */
+  get begun(): boolean {
+    return this.#read(stepKey(this.#scope)) !== undefined || this.platforms.length > 0
+  }
+
   openStep(step: number): void {
     this.#write(stepKey(this.#scope), String(step))
     void this.changed.tell()

@@ -3,6 +3,7 @@ import type { WindowAccount } from '../../../base/account/window/index.ts'
 import { createButton, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { SetupRecord } from '../setup-record.ts'
+import { PENDING_SCOPE } from '../setup-scope.ts'
 import { applyRecommendedSetup } from './apply-recommended.ts'
 import { type BroadcastStepOptions, createBroadcastStep } from './broadcast-step.ts'
 import { createPlatformStep, type PlatformStepOptions } from './platform-step.ts'
@@ -110,9 +111,12 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   status.draw(update)
   let scope = record.scope
   record.changed.add(() => {
-    // What one creator began is never gone on with by another.
-    if (scope !== record.scope && isOpen()) close()
+    const former = scope
     scope = record.scope
+    if (scope === former || !isOpen()) return
+    // What one creator began is never gone on with by another. Who has just connected is the one who began.
+    close()
+    if (former === PENDING_SCOPE) record.openStep(record.step)
   })
 
   return {

@@ -100,8 +100,7 @@ export function createOverview(
     setText(greeting, homeGreeting(status.accountDisplayName, setup.complete))
     setText(headline, words.headline)
     setText(copy, words.copy)
-    const begun = setup.step > 0 || setup.platforms.length > 0
-    setText(lead, begun ? homeSetupLeadCopy.resume : homeSetupLeadCopy.start)
+    setText(lead, setup.begun ? homeSetupLeadCopy.resume : homeSetupLeadCopy.start)
     show(lead, leads)
     renderSteps(status, leads)
   }
