@@ -18,7 +18,7 @@ import {
   broadcastReconnectLabel,
 } from '../../readiness/live-sentences.ts'
 import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
-import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
+import type { BroadcastLiveOutputState, BroadcastLiveState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { broadcastSystemPerformanceLabel, broadcastSystemPerformanceWarning } from '../../shared/performance-labels.ts'
 import { createReportButton } from './report-button.ts'
@@ -33,14 +33,28 @@ const phaseWords: Readonly<Record<BroadcastLivePhase, readonly [StateName, strin
   unconfirmed: ['bad', 'Not confirmed'],
 }
 
-/** How one output stands, in a word and, where there is more to say, a sentence. */
-export function outputStanding(
-  route: Pick<BroadcastRouteSummary, 'name' | 'enabled' | 'bandwidthTest'>,
-  output: BroadcastLiveOutputState | undefined,
-): { state: StateName; word: string; detail: string } {
-  if (!output) {
-    return { state: 'quiet', word: route.enabled ? 'Ready' : 'Off', detail: '' }
-  }
+interface OutputStanding {
+  state: StateName
+  word: string
+  /** Empty where there is no more to say. */
+  detail: string
+}
+
+/** Its picture is still being opened, so no output runs yet. */
+const isOpening = ({ phase, outputs }: BroadcastLiveState) => phase === 'starting' && outputs.length === 0
+
+function outputStanding(route: BroadcastRouteSummary, live: BroadcastLiveState): OutputStanding {
+  const output = live.outputs.find(({ id }) => id === route.id)
+  if (output) return runStanding(route, output)
+  if (!route.enabled) return { state: 'quiet', word: 'Off', detail: '' }
+  const [state, word] = isOpening(live) ? phaseWords.starting : (['quiet', 'Ready'] as const)
+  return { state, word, detail: '' }
+}
+
+function runStanding(
+  route: Pick<BroadcastRouteSummary, 'name' | 'bandwidthTest'>,
+  output: BroadcastLiveOutputState,
+): OutputStanding {
   const [state, word] = phaseWords[output.phase]
   const { diagnostic, reconnect, videoProfile } = output
   if (reconnect)
@@ -57,19 +71,19 @@ export function outputStanding(
   return { state: overload && output.phase === 'live' ? 'waiting' : state, word, detail: overload }
 }
 
-interface OutputLine extends ReturnType<typeof outputStanding> {
+interface OutputLine extends OutputStanding {
   name: string
 }
 
 /** Every output of the stream. Until its picture is there, those that will get it are named all the same. */
 export function outputLines({ live, routes }: BroadcastOutputStatus): OutputLine[] {
-  if (live.phase === 'starting' && live.outputs.length === 0) {
-    const [state, word] = phaseWords.starting
-    return (routes ?? []).filter(({ enabled }) => enabled).map(({ name }) => ({ name, state, word, detail: '' }))
+  if (isOpening(live)) {
+    const wanted = (routes ?? []).filter(({ enabled }) => enabled)
+    return wanted.map((route) => ({ name: route.name, ...outputStanding(route, live) }))
   }
   return live.outputs.map((output) => {
-    const { name, bandwidthTest } = routes?.find(({ id }) => id === output.id) ?? { ...output, bandwidthTest: false }
-    return { name, ...outputStanding({ name, enabled: true, bandwidthTest }, output) }
+    const route = routes?.find(({ id }) => id === output.id) ?? { ...output, bandwidthTest: false }
+    return { name: route.name, ...runStanding(route, output) }
   })
 }
 
@@ -81,7 +95,7 @@ export interface OutputListDeeds {
 
 interface Row {
   root: HTMLElement
-  draw(route: BroadcastRouteSummary, output: BroadcastLiveOutputState | undefined): void
+  draw(route: BroadcastRouteSummary, live: BroadcastLiveState): void
 }
 
 /** All outputs of the creator: which of them go live, and the truth about each for as long as it is live. */
@@ -127,10 +141,7 @@ export class OutputList {
     const roots = routes.map((route) => {
       const row = this.#rows.get(route.id) ?? this.#createRow(route.id)
       this.#rows.set(route.id, row)
-      row.draw(
-        route,
-        status?.live.outputs.find(({ id }) => id === route.id),
-      )
+      row.draw(route, status!.live)
       for (const input of row.root.querySelectorAll('input')) setFlag(input, 'disabled', locked)
       return row.root
     })
@@ -155,8 +166,8 @@ export class OutputList {
     )
     return {
       root,
-      draw(route, output) {
-        const { state, word: words, detail: sentence } = outputStanding(route, output)
+      draw(route, live) {
+        const { state, word: words, detail: sentence } = outputStanding(route, live)
         setText(name, route.name)
         const preset = broadcastPlatforms.find((each) => each.id === route.platform)
         const portrait = route.canvas === 'portrait' ? 'Portrait' : 'Landscape'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openFakeStudio } from './fake-studio.ts'
+import { OutputList, type OutputListDeeds } from './output-list.ts'
 import { readyStatus } from './ready-status.ts'
 import { StartBar, type StartDeeds } from './start-bar.ts'
 
@@ -20,10 +21,12 @@ test('a stream whose camera or screen could not be opened says so, although no o
 test('names the platforms that a stream will reach while its picture is still being opened', () => {
   const { studio } = openFakeStudio()
   const bar = new StartBar(studio, {} as StartDeeds)
+  const list = new OutputList(studio, {} as OutputListDeeds)
   const { live, routes } = readyStatus()
   studio.set({ status: readyStatus({ live: { ...live, phase: 'starting', outputs: [] } }) })
-  bar.draw()
+  for (const part of [bar, list]) part.draw()
   expect(bar.root.textContent).toContain(`${routes![0]!.name}: Connecting`)
+  expect(list.root.querySelector('.state')!.textContent).toBe('Connecting')
 })
 
 test('without a creator, it asks for no encoder that nobody could save', () => {
