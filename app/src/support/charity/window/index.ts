@@ -162,10 +162,5 @@ export function mountCharity(
   }
   editing.onChange(changed)
   switches.onChange(changed)
-  status.draw((_, { creatorChanged }) => {
-    if (!creatorChanged) return
-    reply.clear()
-    drawAll()
-  })
   return { place }
 }

@@ -138,12 +138,3 @@ test('a press is not lost to a sub that comes in the same moment', () => {
   expect(buttons(list.root)).toEqual(before)
   expect(before.every((button) => button.isConnected)).toBe(true)
 })
-
-test('the next creator doesn’t read which goal the last one has saved', () => {
-  const { creator, desk, list } = window()
-  list.line.say('Pie saved.', 'good')
-  expect(list.root.textContent).toContain('Pie saved.')
-  creator.id = 'bo'
-  desk.creatorChanged()
-  expect(list.root.textContent).not.toContain('Pie saved.')
-})

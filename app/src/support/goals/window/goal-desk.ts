@@ -8,19 +8,6 @@ export class GoalDesk<Status extends { creatorId: string }, Control> extends Cre
     return this.state
   }
 
-  readonly #lines: StatusLine[] = []
-
-  /** It says how something went for this creator, and nothing of that to the next. */
-  addLine(line: StatusLine): StatusLine {
-    this.#lines.push(line)
-    return line
-  }
-
-  override creatorChanged(): void {
-    for (const line of this.#lines) line.say('')
-    super.creatorChanged()
-  }
-
   override take(status: Status): void {
     if (status.creatorId === this.creator) super.take(status)
   }

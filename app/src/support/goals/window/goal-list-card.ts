@@ -52,7 +52,7 @@ export function createGoalListCard({
 }: GoalListOptions): GoalListCard {
   const word = createStateWord('quiet', '')
   const health = element('p', { class: 'help' })
-  const line = desk.addLine(createStatusLine('goalSetFeedback'))
+  const line = createStatusLine('goalSetFeedback')
   const list = element('ul', { class: 'rows goalSetList' })
   const rows = new Map<string, GoalRow>()
   const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows with your community goal.')

@@ -89,7 +89,7 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
     },
   })
 
-  const line = desk.addLine(createStatusLine())
+  const line = createStatusLine()
   const complete = createButton('Mark fulfilled', 'primary', async () => {
     const { milestones: queue, revision } = desk.status!.state
     if (!(await frame.confirmInApp(question, 'Show the next milestone?'))) return

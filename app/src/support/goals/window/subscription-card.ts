@@ -39,7 +39,7 @@ export function createSubscriptionCard(
   const total = element('p', { class: 'goalTotal', role: 'status' })
   const fill = element('div', { class: 'goalProgressFill' })
   const health = element('p', { class: 'help' })
-  const line = desk.addLine(createStatusLine('subscriptionGoalStatus'))
+  const line = createStatusLine('subscriptionGoalStatus')
   const press = (action: 'start' | 'stop' | 'reset', words: string) => desk.press({ action }, line, words, failed)
   const start = createButton('Start counting', 'primary', async () => {
     await press('start', 'Counting new subscriptions.')

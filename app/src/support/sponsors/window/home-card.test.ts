@@ -187,12 +187,3 @@ test('a campaign keeps its last day when somebody enters a first day after it', 
   enter('First day', '2027-01-20')
   expect(days()).toMatchObject({ campaignStart: '2027-01-20', campaignEnd: '2027-01-20' })
 })
-
-test('the next creator reads nothing of what the last one did', async () => {
-  const { press, card } = await openCard()
-  const said = 'No artwork added. Existing sponsors are kept.'
-  press('Add sponsor artwork')
-  await vi.waitFor(() => expect(card.root.textContent).toContain(said))
-  card.clear()
-  expect(card.root.textContent).not.toContain(said)
-})

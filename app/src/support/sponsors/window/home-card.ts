@@ -51,8 +51,6 @@ export interface SponsorsCard extends StudioCard {
   load(): Promise<void>
   /** The creator has come back to it. */
   opened(): void
-  /** Another creator has come: nothing that was said of the last one's sponsors holds. */
-  clear(): void
 }
 
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
@@ -212,11 +210,6 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     },
     opened() {
       void card.load()
-    },
-    clear() {
-      status = undefined
-      health = ''
-      line.say('')
     },
   }
   return card

@@ -127,12 +127,5 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     if (creatorId === status.creator && navigation.route === ROUTE) void home?.load()
   })
   bridge.onSponsorReminder((reminder) => reminders.show(reminder))
-  status.draw((_, { creatorChanged }) => {
-    if (!creatorChanged) return
-    reminders.clear()
-    reply.clear()
-    home?.clear()
-    draw()
-    void home?.load()
-  })
+  status.draw((_, { creatorChanged }) => creatorChanged && void home?.load())
 }

@@ -20,12 +20,6 @@ export class ReminderCard {
     this.#draw()
   }
 
-  /** Another creator has nothing to read of these. */
-  clear(): void {
-    this.#waiting = []
-    this.#draw()
-  }
-
   #draw(): void {
     this.#card?.remove()
     const [next] = this.#waiting

@@ -27,7 +27,6 @@ export interface ChatFillOptions {
 export interface ChatFillControl {
   readonly root: HTMLElement
   refresh(): void
-  clear(): void
 }
 
 function attempt<Result>(read: () => Result): Result | undefined {
@@ -107,12 +106,5 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
 
   refresh()
   if (typeof IntersectionObserver === 'function') new IntersectionObserver(refresh).observe(root)
-  return {
-    root,
-    refresh,
-    clear() {
-      line.say('')
-      refresh()
-    },
-  }
+  return { root, refresh }
 }
