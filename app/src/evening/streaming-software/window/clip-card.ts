@@ -17,6 +17,9 @@ const programs = [
 
 export interface ClipCardOptions {
   bridge: Pick<BridgeOf<typeof streamingSoftwareBridge>, 'saveClipSettings'>
+  /** Saves one now, and how that went. */
+  clipButton: HTMLElement
+  clipLine: HTMLElement
 }
 
 export interface ClipCard {
@@ -24,8 +27,8 @@ export interface ClipCard {
   show(settings: ClipSettings): void
 }
 
-/** The shortcut with which another streaming studio saves a clip. */
-export function createClipCard({ bridge }: ClipCardOptions): ClipCard {
+/** Where a clip goes, and the shortcut with which another streaming studio saves it. */
+export function createClipCard({ bridge, clipButton, clipLine }: ClipCardOptions): ClipCard {
   const fields = {
     program: createChoiceField('Streaming studio', programs),
     hotkey: createTextField('Its clip shortcut', { placeholder: 'Ctrl+Shift+F8', spellcheck: false }),
@@ -46,8 +49,10 @@ export function createClipCard({ bridge }: ClipCardOptions): ClipCard {
         id: 'clipSetupCard',
         title: 'Where clips are saved',
         help: 'One press saves the moment in all of these places at once.',
-        findBy: 'shortcut, hotkey, replay, highlight',
+        aside: clipButton,
+        findBy: 'save a clip, shortcut, hotkey, replay, highlight',
       },
+      clipLine,
       element(
         'ul',
         { class: 'clipPlaces help' },

@@ -31,34 +31,34 @@ export function mountStreamingSoftware(
     controls.showObs(obsWanted)
   }
 
+  const obs = createObsCard({
+    bridge,
+    saved(connection) {
+      takeConnection(connection)
+      void controls.loadObsScenes()
+    },
+  })
+
   async function refresh(): Promise<void> {
-    takeConnection(await bridge.obsSettings())
+    const connection = await bridge.obsSettings()
+    obs.show(connection)
+    takeConnection(connection)
     if (obsWanted) await controls.loadObsScenes(true)
   }
-  const refreshShown = () => pages.includes(navigation.route) && void refresh().catch(() => {})
 
-  frame.place(controls.clipCard, { panel: PANEL, routes: [SETUP], order: 47 })
+  const refreshShown = () => pages.includes(navigation.route) && void refresh().catch(() => {})
+  const clips = createClipCard({ bridge, ...controls })
+  const cards = element('div', { class: 'cardRow' }, obs.root, clips.root)
   frame.place(controls.scenesCard, { panel: PANEL, routes: [SETUP], order: 48 })
+  frame.place(cards, { panel: PANEL, routes: [SETUP], order: 80 })
   live.borrow('clips', controls.clipButton)
   live.borrow('clip-news', controls.clipLine)
   live.borrow('scenes', controls.scenesCard)
-  frame.place(
-    () => {
-      const obs = createObsCard({
-        bridge,
-        saved(connection) {
-          takeConnection(connection)
-          void controls.loadObsScenes()
-        },
-      })
-      const clips = createClipCard({ bridge })
-      void bridge.obsSettings().then(obs.show)
-      void bridge.clipSettings().then(clips.show)
-      return element('div', { class: 'cardRow' }, obs.root, clips.root)
-    },
-    { panel: PANEL, routes: [SETUP], order: 80 },
-  )
-  navigation.provide(SETUP, { panel: PANEL, headline: () => 'Connect your streaming software' })
+  navigation.provide(SETUP, {
+    panel: PANEL,
+    headline: () => 'Connect your streaming software',
+    opened: () => void bridge.clipSettings().then(clips.show),
+  })
   navigation.onRoute(refreshShown)
   // Whoever comes back from OBS may have switched the scene there.
   window.addEventListener('focus', refreshShown)

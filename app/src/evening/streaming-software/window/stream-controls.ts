@@ -25,7 +25,6 @@ export interface StreamControlsOptions {
 }
 
 export interface StreamControls {
-  readonly clipCard: HTMLElement
   readonly clipButton: HTMLButtonElement
   /** How the last clip went. */
   readonly clipLine: HTMLElement
@@ -124,11 +123,6 @@ export function createStreamControls({ shell, bridge }: StreamControlsOptions): 
   )
   clipButton.classList.add('hurried')
   const reload = createButton('Refresh scenes', 'quiet', () => void onceAtATime(reload, loadObsScenes))
-  const clipCard = createCard(
-    { id: 'saveClipCard', title: 'Save a clip', findBy: 'clip, replay, highlight' },
-    clipButton,
-    clipLine.root,
-  )
   const scenesCard = createCard(
     { id: 'obsScenesCard', title: 'Scenes', aside: reload, findBy: 'OBS, scene' },
     obsLine.root,
@@ -137,7 +131,6 @@ export function createStreamControls({ shell, bridge }: StreamControlsOptions): 
   show(scenesCard, false)
 
   return {
-    clipCard,
     clipButton,
     clipLine: clipLine.root,
     scenesCard,
