@@ -2,8 +2,8 @@ import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import { chatDisplayMessage } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
-import { chatDisplayMessage } from '../chat-display-name.ts'
 
 type ChatMatter = 'question' | 'moderation'
 

@@ -380,6 +380,21 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', {}, messages)
 })
 
+test('TikTok’s viewers are named aloud as the chat shows them, or by their account where that can’t be said', async () => {
+  const { say, speech, push } = openFakeChat()
+  push({ activePlatforms: ['tiktok'] })
+  const viewer = (authorHandle: string, authorDisplayName: string): Partial<TavrinChatMessage> => {
+    const who = { authorId: undefined, authorName: authorHandle, authorHandle, authorDisplayName }
+    return { platform: 'tiktok', source: 'direct-tiktok', ...who, responseWorthyQuestion: true }
+  }
+  await say(viewer('user72615341', 'Jess ✨'), viewer('nina.k', '🌸'))
+  expect(speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)).toEqual([
+    'Welcome to the stream, Jess and nina k!',
+  ])
+  press('Read to Me: Jess ✨ on TikTok')
+  expect(speech.queueTavrinSpeech.mock.lastCall![0]).toBe('Question from Jess on TikTok. hello everybody')
+})
+
 test('no more welcomes are said in a minute than the creator wants', async () => {
   const settings = { groupBusy: false, minimumSeconds: 1, maximumPerMinute: 3 }
   localStorage.setItem('qiv-welcome-settings', JSON.stringify(settings))

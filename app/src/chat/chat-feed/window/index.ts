@@ -115,9 +115,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   })
   const questions = createViewerQuestions({
     read({ message }) {
-      const { authorName, authorUsername, platform, profile } = message
-      const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
-      const words = `Question from ${name} on ${platformNames[platform]}. ${message.message}`
+      const { platform, profile } = message
+      const words = `Question from ${speech.names.safeSenderName(message)} on ${platformNames[platform]}. ${message.message}`
       speech.queueTavrinSpeech(words, profile, 'question', message)
       return speech.whySilent(words)
     },

@@ -17,8 +17,8 @@ import {
   sparingly,
 } from '../../../base/page-tools/window/index.ts'
 import type { ChatScope } from '../../../base/window-shell/window/index.ts'
+import { chatDisplayMessage } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
-import { chatDisplayMessage } from '../chat-display-name.ts'
 
 const MOST_QUESTIONS = 100
 const BETWEEN_QUESTIONS = 1000

@@ -17,7 +17,7 @@ export interface ChatSpeechIntakeOptions {
   /** Whether it names the creator or the assistant. Asked for every message that may be read. */
   isMention(message: TavrinChatMessage): boolean
   customBots(): readonly string[]
-  safeViewerName(name: string, usernames?: readonly string[]): string
+  safeSenderName(message: TavrinChatMessage): string
   readSenderNames(): boolean
   waiting(): readonly SpeechQueueItem[]
   add(item: SpeechQueueItem): void
@@ -80,7 +80,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
     const senderName = authorUsername || authorName
     const chatSpeechInput: ChatSpeechInput = {
       platform,
-      authorName: parts.safeViewerName(authorName, authorUsername ? [authorUsername] : []),
+      authorName: parts.safeSenderName(message),
       message: message.message,
       speechText,
       emoteCount,

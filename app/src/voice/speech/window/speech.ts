@@ -180,7 +180,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       muted: rules.muted,
       isMention: createMentions(status),
       customBots: () => customBotAccounts(storage, status.creator),
-      safeViewerName: names.safeViewerName,
+      safeSenderName: names.safeSenderName,
       readSenderNames: namesAreRead,
       waiting: () => waiting.items,
       add: (item) => flow.addChat(item),

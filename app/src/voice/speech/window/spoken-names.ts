@@ -2,8 +2,10 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { remembered } from '../../../base/core/remembered.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { chatDisplayMessage } from '../../../chat/chat-readers/chat-display-name.ts'
+import type { ChatLine } from '../../../chat/chat-readers/chat-message.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
-import { spokenViewerName } from '../speech-text.ts'
+import { spokenViewerName, unnamedViewer } from '../speech-text.ts'
 import {
   loadSpokenNameRules,
   saveSpokenNameRules,
@@ -18,6 +20,8 @@ export interface SpokenNames {
   spokenNameOptions(usernames?: readonly string[]): SpokenNameOptions
   /** "A viewer" when no name may be spoken. */
   safeViewerName(name: string, usernames?: readonly string[]): string
+  /** Who wrote a line, as the chat shows them. Their account is named where that name can't be said, such as “🌸”. */
+  safeSenderName(line: ChatLine): string
   safeAnnouncement(text: string, fallback: string): string
   /** Saves the rules from their written form. Whatever was prepared under the old ones must not be heard. */
   commitSpokenNameRules(text: string): void
@@ -45,12 +49,23 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
     void committed.tell()
   }
 
+  const safeViewerName = (name: string, usernames?: readonly string[]) =>
+    spokenViewerName(name, spokenNameOptions(usernames))
+
+  function safeSenderName(line: ChatLine): string {
+    const { authorName, authorUsername } = chatDisplayMessage(line)
+    if (!authorUsername) return safeViewerName(authorName)
+    const shown = safeViewerName(authorName, [authorUsername])
+    return shown === unnamedViewer ? safeViewerName(authorUsername, [authorName]) : shown
+  }
+
   return {
     get rules() {
       return rulesOf(status.creator)
     },
     spokenNameOptions,
-    safeViewerName: (name, usernames) => spokenViewerName(name, spokenNameOptions(usernames)),
+    safeViewerName,
+    safeSenderName,
     safeAnnouncement: (text, fallback) => safeAnnouncement(text, fallback, spokenNameOptions()),
     commitSpokenNameRules,
     omitSpokenName: (name) =>

@@ -10,8 +10,8 @@ import {
   type StatusLine,
   setAttribute,
 } from '../../../../base/page-tools/window/index.ts'
+import { chatDisplayMessage } from '../../../chat-readers/chat-display-name.ts'
 import { shownRole, type TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
-import { chatDisplayMessage } from '../../chat-display-name.ts'
 import type { ShownChat } from './shown-chat.ts'
 
 const roleNames: Readonly<Record<ChatRole, string>> = {

@@ -11,8 +11,8 @@ import {
   type StatusLine,
 } from '../../../../base/page-tools/window/index.ts'
 import type { DetailResult, ViewerChannelRequest } from '../../../chat-readers/bridge.ts'
+import { chatDisplayMessage } from '../../../chat-readers/chat-display-name.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
-import { chatDisplayMessage } from '../../chat-display-name.ts'
 import { createRowLine } from '../feed/chat-row.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 import type { ChatContextPanel } from '../kept-panel.ts'

@@ -67,7 +67,7 @@ export class Welcomes {
     const { platform, authorName, authorUsername } = message
     const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
     if (this.#welcomed.has(key) || isKnownChatBot(authorName, customBots())) return
-    const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
+    const name = speech.names.safeSenderName(message)
     if (!name || name === unnamedViewer) return
     this.#remember(key)
     this.#pending.set(key, { message, name, queuedAt: performance.now(), scope: view.scope() })

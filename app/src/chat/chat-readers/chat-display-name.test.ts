@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ChatLine } from '../chat-readers/chat-message.ts'
 import { chatDisplayMessage } from './chat-display-name.ts'
+import type { ChatLine } from './chat-message.ts'
 
 const line: ChatLine = {
   id: '1',

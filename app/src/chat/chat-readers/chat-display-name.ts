@@ -1,6 +1,6 @@
-import type { ChatLine } from '../chat-readers/chat-message.ts'
-import { isTikTokHandle } from '../chat-readers/chat-platforms.ts'
 import { isSeen, shownName } from '../chat-rules/shown-name.ts'
+import type { ChatLine } from './chat-message.ts'
+import { isTikTokHandle } from './chat-platforms.ts'
 
 const LONGEST_NAME = 80
 
