@@ -48,7 +48,7 @@ export interface SpeechQueueItem {
 
   /** The platform whose event an announcement is about. */
   sourcePlatform?: string
-  /** What the viewer gave for whom this is thanks. */
+  /** What a viewer gave: for this they are thanked, or heard. */
   event?: AlertEvent
   /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
   canSpeak?(): boolean

@@ -1,6 +1,7 @@
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../../chat/chat-rules/chat-bots.ts'
 import type { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
+import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
 import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from '../chat-speech.ts'
 import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
@@ -31,8 +32,8 @@ function sourceOf({ id, platform, authorId, publishedAt }: TavrinChatMessage): C
 /** As many as can be read within a minute or two. */
 const MOST_PAID = 15
 
-/** `paid`: the viewer gave something to be heard, so a busy chat doesn't push the message out. */
-export type QueueChatSpeech = (message: TavrinChatMessage, paid?: boolean) => void
+/** `paid`: what the viewer gave to be heard, so that a busy chat doesn't push the message out. */
+export type QueueChatSpeech = (message: TavrinChatMessage, paid?: AlertEvent) => void
 
 /** Decides which chat is read aloud. Whatever it turns away stays visible in the chat. */
 export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueChatSpeech {
@@ -75,7 +76,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
     waiting.text = summarizeChatSpeech({ ...waiting.chatSpeechInput, readSenderNames: parts.readSenderNames() }).speech
   }
 
-  function queue(message: TavrinChatMessage, paid: boolean): void {
+  function queue(message: TavrinChatMessage, paid?: AlertEvent): void {
     const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
     const senderName = authorUsername || authorName
     const chatSpeechInput: ChatSpeechInput = {
@@ -108,11 +109,11 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
       senderName,
       emoteCount: summary.emoteCount,
       platform,
-      ...(paid && { priority: true, mostWaiting: MOST_PAID }),
+      ...(paid && { event: paid, priority: true, mostWaiting: MOST_PAID }),
     })
   }
 
-  return function queueChatSpeech(message, paid = false) {
+  return function queueChatSpeech(message, paid) {
     if (parts.isSilent(message.platform) || parts.removals.has(message)) return
     const audience = parts.audience()
     if (audience.mode === 'followers' && !message.isFollower) {

@@ -125,11 +125,11 @@ test('a message that a viewer paid for is heard in a busy chat, and falls silent
       speech.queueChatSpeech(chat(`hello ${index}`, { authorName: `V${index}` }))
   }
   crowd()
-  speech.queueChatSpeech(chat('I paid for this', { authorName: 'Ben' }), true)
+  speech.queueChatSpeech(chat('I paid for this', { authorName: 'Ben' }), {})
   crowd()
   await pass(3000)
   expect(heard[0]).toBe('Ben says, I paid for this.')
-  speech.queueChatSpeech(chat('and for this', { authorName: 'Ben' }), true)
+  speech.queueChatSpeech(chat('and for this', { authorName: 'Ben' }), {})
   speech.pauseSpeech(true)
   expect(speech.speechQueue).toEqual([])
 })

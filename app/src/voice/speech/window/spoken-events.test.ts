@@ -184,6 +184,15 @@ test('a removed viewer’s thanks are taken back: those being said, those that w
   expect(fake.heard.join()).not.toContain('Troll')
 })
 
+test.each([true, false])('what a moderator removes isn’t read for points either (banned: %s)', async (banned) => {
+  const rude = { ...redemption, viewerLogin: 'troll', message: 'something rude' }
+  happen([rude, redemption])
+  await vi.advanceTimersByTimeAsync(50)
+  events.moderate({ ...ban, viewer: { ...troll, banned, words: 'something rude' } })
+  happen([rude])
+  expect(await heardAfter(20_000)).toEqual(['Ben says, Drink!'])
+})
+
 test('a removed message costs its viewer neither name nor thanks', async () => {
   const gift = { ...cheer, senderName: 'Ben', message: 'buy at example dot com' }
   const deleted = { ...troll, banned: false, authorId: '8', account: 'ben', name: 'Ben' }

@@ -110,13 +110,13 @@ export class SpokenEvents {
       return
     }
     const over = Date.now() - Date.parse(event.createdAt ?? '') > LONGEST_OUTAGE
-    if (event.eventType === 'Channel Points') {
-      if (!over) this.#readRedemptionAloud(event)
-      return
-    }
     if (this.#removed.some((viewer) => isTakenBack(viewer, event))) return
     const wordsGone = this.#removed.some((viewer) => holdsRemovedWords(viewer, event))
     const left = wordsGone ? { ...event, message: '' } : event
+    if (event.eventType === 'Channel Points') {
+      if (!over) this.#readRedemptionAloud(left)
+      return
+    }
     this.#moments.note(left)
     if (!over) this.#thanks.thank(left)
   }
@@ -140,6 +140,6 @@ export class SpokenEvents {
       // The viewer paid for it with their points, so it is read also where only questions and mentions are.
       profile: { ...profile, readAllChat: true },
     })
-    if (moderationReasons(message, profile.moderation).length === 0) speech.queueChatSpeech(message, true)
+    if (moderationReasons(message, profile.moderation).length === 0) speech.queueChatSpeech(message, event)
   }
 }

@@ -42,7 +42,7 @@ export class ViewerThanks {
     return true
   }
 
-  /** A banned viewer isn't thanked any more. One whose message was removed is, without it. */
+  /** A banned viewer is neither thanked nor heard any more. One whose message was removed is thanked without it. */
   remove(viewer: RemovedViewer): void {
     const { activeSpeech, speechQueue } = this.#speech
     const waiting = [activeSpeech, ...speechQueue].map((item) => item?.event).filter((event) => event !== undefined)
@@ -50,6 +50,7 @@ export class ViewerThanks {
     const unwanted = new Set([...reworded, ...waiting.filter((event) => isTakenBack(viewer, event))])
     if (unwanted.size === 0) return
     void this.#speech.withdraw(({ event }) => event !== undefined && unwanted.has(event))
-    for (const event of reworded) this.#say({ ...event, message: '' })
+    const thanked = reworded.filter(({ eventType }) => eventType !== 'Channel Points')
+    for (const event of thanked) this.#say({ ...event, message: '' })
   }
 }
