@@ -3,6 +3,7 @@ import { createFakeCore } from '../../../base/core/main/fake-core.ts'
 import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import { EventAdditions } from '../../alerts/main/event-additions.ts'
+import { ShownGifts } from '../shown-gifts.ts'
 import { startTikTokGifts } from './index.ts'
 
 async function start() {
@@ -52,6 +53,17 @@ test('the window gets the newest gifts of a LIVE each time, though its page tell
   await live.started.tell('creator-1')
   await tell('Heart')
   expect(told()!.map(({ giftName }) => giftName)).toEqual(['Heart'])
+})
+
+test('a streak that newer gifts have pushed out doesn’t come back as the newest', () => {
+  const shown = new ShownGifts()
+  const gift = (number: number, displayedQuantity = 1) => {
+    return { giftName: `Gift ${number}`, displayedQuantity, observedAt: '2026-10-01T20:00:00.000Z', imageUrl: '' }
+  }
+  const flood = Array.from({ length: 30 }, (_, number) => gift(number))
+  const newest = shown.join(flood)
+  expect(newest).toEqual(flood.slice(-20))
+  expect(shown.join([gift(3, 50)])).toEqual(newest)
 })
 
 test('the end of a streak counts also when the page reloads just then', async () => {
