@@ -47,11 +47,8 @@ export function mountListening(
   const { panel, route } = listeningPage
   const line = createStatusLine('nativeCommandStatus')
   const microphone = new Microphone({ shell, bridge, speech, say: line.say })
-  const card = createMicrophoneCard({
-    microphone,
-    setup,
-    connected: () => status.connected,
-  })
+  const signedIn = () => status.creator !== ''
+  const card = createMicrophoneCard({ microphone, setup, signedIn })
   card.root.append(line.root)
 
   microphone.provideHearer('clip', {
@@ -76,7 +73,7 @@ export function mountListening(
     createButton('Turn off', 'quiet', () => microphone.close()),
   )
   frame.headerLines.prepend(header)
-  const toggle = createLiveToggle(microphone, () => status.connected)
+  const toggle = createLiveToggle(microphone, signedIn)
   live.place('speech-pause', toggle.root)
   microphone.changed.add(() => {
     card.update()

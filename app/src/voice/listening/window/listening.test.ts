@@ -102,7 +102,7 @@ test('only its switch opens the microphone, and only a request for a clip does a
 
 test.each([
   ['another creator', ({ push }: ReturnType<typeof open>) => push({ creatorId: 'omar' })],
-  ['a lost connection', ({ push }: ReturnType<typeof open>) => push({ paired: false })],
+  ['a sign-out', ({ push }: ReturnType<typeof open>) => push({ paired: false, creatorId: '' })],
   ['the end of the session', ({ endSession }: ReturnType<typeof open>) => endSession()],
   ['another session of the account', ({ endElsewhere }: ReturnType<typeof open>) => endElsewhere()],
 ])('%s closes the microphone, and what it still hears does nothing', async (_, happen) => {
@@ -180,11 +180,21 @@ test('what shows the microphone is drawn anew for another creator, not with ever
   }
 })
 
-test('a single turn ends with the connection, too', async () => {
+test('a service that refuses this computer for a minute leaves the microphone open', async () => {
+  const { microphone, push, hear, createUniversalClip } = open()
+  microphone.wish({ clipEnabled: true })
+  push({ paired: false })
+  await hear('clip that')
+  push(nina)
+  await hear('clip that')
+  expect([microphone.mode, createUniversalClip.mock.calls.length]).toEqual(['clip', 2])
+})
+
+test('a single turn ends with a sign-out, too', async () => {
   const { microphone, bridge, push, pass } = open()
   const turn = expect(microphone.listenOnce(() => {})).rejects.toThrow(LISTENING_ABORTED)
   await pass()
-  push({ paired: false })
+  push({ paired: false, creatorId: '' })
   await turn
   expect(bridge.stopListening).toHaveBeenCalledTimes(1)
 })
@@ -205,7 +215,7 @@ test('whoever tries the microphone is asked to speak only once it hears them', a
 
 test.each([
   ['the creator stops it', ({ microphone }: ReturnType<typeof open>) => microphone.stopSingleTurn()],
-  ['the connection is lost', ({ push }: ReturnType<typeof open>) => push({ paired: false })],
+  ['the creator signs out', ({ push }: ReturnType<typeof open>) => push({ paired: false, creatorId: '' })],
 ])('a turn that still waits for quiet never opens the microphone once %s', async (_, happen) => {
   const all = open()
   const { microphone, speech, turns, pass } = all

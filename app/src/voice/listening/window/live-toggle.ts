@@ -14,7 +14,7 @@ export interface LiveToggle {
 }
 
 /** Opens the microphone for clips in the middle of a stream, says there that it is open, and closes it. */
-export function createLiveToggle(microphone: Microphone, connected: () => boolean): LiveToggle {
+export function createLiveToggle(microphone: Microphone, signedIn: () => boolean): LiveToggle {
   const on = element('span', { text: 'On' })
   const root = createButton(
     '',
@@ -34,7 +34,7 @@ export function createLiveToggle(microphone: Microphone, connected: () => boolea
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
     setAttribute(root, 'title', deed)
-    setFlag(root, 'disabled', !connected())
+    setFlag(root, 'disabled', !signedIn())
   }
 
   update()

@@ -30,7 +30,7 @@ const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name fir
 export interface MicrophoneCardOptions {
   microphone: Microphone
   setup: Pick<SetupRecord, 'setDone'>
-  connected(): boolean
+  signedIn(): boolean
 }
 
 export interface MicrophoneCard {
@@ -40,7 +40,7 @@ export interface MicrophoneCard {
 
 /** Whether the assistant listens, and whether the microphone works at all. */
 export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
-  const { microphone, setup, connected } = options
+  const { microphone, setup, signedIn } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
   const clips = createSwitch('Voice Clipping', (clipEnabled) => microphone.wish({ clipEnabled }), CLIPS)
   clips.input.id = 'voiceClipEnabled'
@@ -69,7 +69,7 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
     setState(state, mode === 'off' ? 'quiet' : 'good', modeLines[mode])
     clips.input.checked = wishes.clipEnabled
     setText(clips.root.querySelector('.help')!, mode === 'conversation' ? CLIPS_IN_CONVERSATION : CLIPS)
-    setFlag(clips.input, 'disabled', !connected())
+    setFlag(clips.input, 'disabled', !signedIn())
     // A microphone that listens works, and would refuse the test.
     setFlag(test, 'disabled', mode !== 'off' || !stop.hidden)
   }

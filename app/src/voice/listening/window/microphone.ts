@@ -53,15 +53,15 @@ export interface MicrophoneOptions {
  */
 export class Microphone {
   readonly changed = new Listeners<void>()
-  /** Its switches went off by themselves: another creator, a lost connection, the end of the session. */
+  /** Its switches went off by themselves: another creator, or the end of the session. */
   readonly closed = new Listeners<void>()
   readonly #parts: MicrophoneOptions
   readonly #hearers = new Map<MicrophoneMode, Hearer>()
   readonly #wishes: MicrophoneWishes = { clipEnabled: false, conversationEnabled: false, conversationRequested: false }
   #mode: MicrophoneMode = 'off'
   #voiceListenGeneration = 0
-  /** Nobody while this computer isn't connected. */
-  #creator: string | undefined
+  #creator = ''
+  #connected = false
   /** A turn is under way. Speech that begins ends it. */
   #listening = false
   /** Rises with every single turn that is asked for, and with every stop: what waited until then never opens. */
@@ -108,7 +108,7 @@ export class Microphone {
     const { status } = this.#parts.shell
     const { creator } = status
     const generation = this.#voiceListenGeneration
-    return () => status.connected && status.creator === creator && this.#voiceListenGeneration === generation
+    return () => status.creator === creator && this.#voiceListenGeneration === generation
   }
 
   /**
@@ -136,18 +136,19 @@ export class Microphone {
     if (this.#mode === 'off' && this.#listening) this.#stopTurn()
   }
 
+  /** A service that doesn't know this computer for a minute closes nothing: a clip is saved without it. */
   #followCreator(): void {
-    const { status } = this.#parts.shell
-    const creator = status.connected ? status.creator : undefined
+    const { creator, connected } = this.#parts.shell.status
     const former = this.#creator
-    if (former === creator) return
+    if (former === creator && this.#connected === connected) return
     this.#creator = creator
-    if (former) this.close()
+    this.#connected = connected
+    if (former && former !== creator) this.close()
     else void this.changed.tell()
   }
 
   #syncMicrophoneMode(): void {
-    const next = microphoneMode({ paired: this.#parts.shell.status.connected, ...this.#wishes })
+    const next = microphoneMode({ paired: this.#creator !== '', ...this.#wishes })
     if (next !== this.#mode) {
       if (this.#mode !== 'off') this.#stopTurn()
       this.#mode = next

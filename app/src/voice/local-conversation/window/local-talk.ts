@@ -60,7 +60,7 @@ export class LocalTalk {
     }
     const revision = this.#revision
     const { creator } = status
-    const isCurrent = () => this.#revision === revision && status.connected && status.creator === creator
+    const isCurrent = () => this.#revision === revision && status.creator === creator
     this.#busy = true
     addLine('You', text)
     try {
