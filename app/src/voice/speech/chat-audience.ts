@@ -66,19 +66,25 @@ const rolesFor: Readonly<Record<'subscribers' | 'moderators' | 'vips', readonly 
   moderators: ['moderator', 'broadcaster', 'owner'],
   vips: ['vip'],
 }
-/** The platforms that confirm these roles. */
-const platformsFor = {
+/** The platforms that tell who belongs to these audiences. */
+const platformsFor: Readonly<Partial<Record<ChatAudienceMode, readonly string[]>>> = {
+  followers: ['twitch'],
   subscribers: ['twitch', 'kick', 'youtube'],
   moderators: ['twitch', 'kick', 'youtube'],
   vips: ['twitch', 'kick'],
 }
 
+/** Whether any of a platform's viewers can be heard. */
+export function audienceReaches(mode: ChatAudienceMode, platform: string): boolean {
+  return platformsFor[mode]?.includes(platform) ?? true
+}
+
 /** Whether a message may be spoken. Only roles that its platform confirms count. */
 export function chatAudienceAllows({ mode, names }: ChatAudience, message: AudienceMessage): boolean {
   if (mode === 'everyone') return true
-  if (mode === 'followers') return message.platform === 'twitch' && message.isFollower === true
+  if (!audienceReaches(mode, message.platform)) return false
+  if (mode === 'followers') return message.isFollower === true
   if (mode === 'selected') return isSenderIn(names, message)
-  if (!platformsFor[mode].includes(message.platform)) return false
   const roles = message.roles?.map(chatRole) ?? []
   return rolesFor[mode].some((role) => roles.includes(role))
 }

@@ -4,6 +4,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { createStatusLine, element, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
+import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
@@ -109,7 +110,7 @@ export function mountSpeech(
     timing,
     isNarrow: () => live.view === 'compact',
   })
-  const audienceCard = createChatAudienceCard(audience)
+  const audienceCard = createChatAudienceCard(audience, () => platformsTurnedOn(status.current))
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
   // Creators need its pause button quickly, so it is the first card beside the chat.

@@ -1,11 +1,14 @@
+import { type PlatformId, platformNames } from '../../../../base/core/platforms.ts'
 import {
   createCard,
   createChoiceField,
   createLinesField,
   createSettingsForm,
+  element,
+  setText,
   show,
 } from '../../../../base/page-tools/window/index.ts'
-import type { ChatAudience } from '../../chat-audience.ts'
+import { audienceReaches, type ChatAudience } from '../../chat-audience.ts'
 import type { CreatorAudience } from '../creator-audience.ts'
 
 export interface ChatAudienceCard {
@@ -16,7 +19,10 @@ export interface ChatAudienceCard {
 }
 
 /** Lets the creator choose whose chat is read aloud. Every message is shown, whatever is chosen. */
-export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceCard {
+export function createChatAudienceCard(
+  audience: CreatorAudience,
+  platforms: () => readonly PlatformId[],
+): ChatAudienceCard {
   const mode = createChoiceField(
     'Read messages from',
     [
@@ -31,6 +37,16 @@ export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceC
   )
   const names = createLinesField('Account names, one a line', { id: 'chatAudienceNames' })
   names.root.querySelector('label')!.id = 'chatAudienceNamesLabel'
+  const unheard = element('p', { class: 'help' })
+
+  function adapt({ mode }: ChatAudience): void {
+    const missed = platforms().filter((platform) => !audienceReaches(mode, platform))
+    const places = new Intl.ListFormat('en', { type: 'disjunction' }).format(missed.map((id) => platformNames[id]))
+    setText(unheard, `Nobody on ${places} is read aloud with this choice.`)
+    show(unheard, missed.length > 0)
+    show(names.root, mode === 'selected')
+  }
+
   const form = createSettingsForm<ChatAudience>({
     fields: { mode, names },
     button: { label: 'Save audience' },
@@ -45,7 +61,7 @@ export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceC
       audience.save({ ...chosen, names: written.filter(Boolean) })
       return audience.current
     },
-    adapt: (chosen) => show(names.root, chosen.mode === 'selected'),
+    adapt,
   })
 
   return {
@@ -55,6 +71,7 @@ export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceC
         help: 'Messages from everybody else stay visible in chat.',
       },
       mode.root,
+      unheard,
       names.root,
       form.foot,
     ),
