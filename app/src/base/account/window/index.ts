@@ -17,7 +17,7 @@ export interface WindowAccount extends AccountArea, ComputerCards, DesktopLogout
 export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount {
   const cards = mountComputerCards(shell, bridge)
   const area = createAccountArea(shell, bridge)
-  const logout = createDesktopLogout(shell, bridge.signOutDesktop)
+  const logout = createDesktopLogout(bridge.signOutDesktop)
   let wasPaired = false
   shell.status.draw(({ paired }) => {
     // Looks at the whole page, so not with every snapshot of a busy evening.

@@ -1,31 +1,14 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
-import { Listeners } from '../../core/listeners.ts'
-import type { BridgeStatus } from '../../core/status.ts'
-import type { Shell } from '../../window-shell/window/index.ts'
 
 export interface DesktopLogout {
   readonly desktopLogoutInProgress: boolean
-  /** The computer was signed out: what ran for its creator ends. */
-  readonly signedOut: Listeners<BridgeStatus>
-  /** Signs this computer out and leaves nothing of its creator on screen. What it throws is a sentence for them. */
+  /** Signs this computer out, and the page is loaded anew for nobody. What it throws is a sentence for the creator. */
   completeDesktopLogout(): Promise<void>
 }
 
-export function createDesktopLogout(shell: Shell, signOutDesktop: () => Promise<BridgeStatus>): DesktopLogout {
-  const signedOut = new Listeners<BridgeStatus>()
+export function createDesktopLogout(signOutDesktop: () => Promise<unknown>): DesktopLogout {
   let inProgress = false
-
-  async function signOut(): Promise<void> {
-    const status = await signOutDesktop()
-    shell.session.requestStreamAssistant(false)
-    await signedOut.tell(status)
-    shell.status.applyStatusSnapshot(status)
-    shell.creatorMark.showPicture('')
-    shell.navigation.openSidebarRoute('command')
-  }
-
   return {
-    signedOut,
     get desktopLogoutInProgress() {
       return inProgress
     },
@@ -33,7 +16,7 @@ export function createDesktopLogout(shell: Shell, signOutDesktop: () => Promise<
       if (inProgress) return
       inProgress = true
       try {
-        await signOut()
+        await signOutDesktop()
       } catch (cause) {
         throw new Error(friendlyBridgeError(cause, 'This computer could not finish signing out.'), { cause })
       } finally {

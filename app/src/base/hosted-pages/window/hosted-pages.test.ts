@@ -218,17 +218,11 @@ describe('signing this computer out', () => {
   const request = `${origin}/signin?desktopLogout=1`
 
   test('is done when the creator asks on the account page', async () => {
-    const { open, follow, bridge, shell, hosted } = await mount()
-    const ended = vi.fn()
-    hosted.signedOut.add(ended)
-    shell.session.requestStreamAssistant(true)
+    const { open, follow, bridge } = await mount()
     await open('account-security')
     await follow(request)
     await pass()
     expect(bridge.signOutDesktop).toHaveBeenCalledOnce()
-    expect(ended).toHaveBeenCalledOnce()
-    expect([shell.status.creator, shell.session.streamAssistantRequested]).toEqual(['', false])
-    expect(shell.navigation.route).toBe('command')
   })
 
   test('is done also when the account page was still loading its last pictures', async () => {

@@ -3,7 +3,6 @@ import type { WindowAccount } from '../../account/window/index.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
-import type { BridgeStatus } from '../../core/status.ts'
 import { byId, setClass } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
@@ -46,8 +45,6 @@ export interface HostedPages
   syncControlWebviewSize(): void
   /** Opens the creator's browser, where one approval signs these pages in again. */
   signInAgain(): void
-  /** The computer was signed out: what ran for its creator ends. */
-  readonly signedOut: Listeners<BridgeStatus>
   /** A hosted page asked for the set-up of Direct TikTok. */
   readonly tiktokSetupAsked: Listeners<void>
 }
@@ -226,7 +223,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     ...contextBars,
     page,
     scroll,
-    signedOut: account.signedOut,
     tiktokSetupAsked,
     openRemotePath,
     syncControlWebviewSize,

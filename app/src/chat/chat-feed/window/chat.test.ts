@@ -469,11 +469,11 @@ test('a question that is dismissed is told, and the keyboard stands at the next 
 })
 
 test('after a sign-out nobody’s welcome is remembered', async () => {
-  const { say, signOut } = openFakeChat()
+  const { say, push } = openFakeChat()
   await say({})
   vi.advanceTimersByTime(1000)
   expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBe('["twitch:ada"]')
-  await signOut()
+  push({ paired: false, creatorId: '' })
   expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBeNull()
 })
 

@@ -1,6 +1,5 @@
 import { vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
-import { Listeners } from '../../../base/core/listeners.ts'
 import type { ModerationSettings } from '../../../base/core/service-contract.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
@@ -59,7 +58,6 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     say: vi.fn(),
     leftOut: vi.fn(),
   }
-  const signedOut = new Listeners<BridgeStatus>()
   const attention = {
     addLiveAttention: vi.fn(),
     resolveAttentionWhere: vi.fn(),
@@ -71,7 +69,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     speech,
     attention,
     stream: { atEnd: vi.fn(), toggle: vi.fn(), read: vi.fn() },
-    hosted: { signedOut, page: { view: document.createElement('div') } },
+    hosted: { page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
     interactions: new Interactions(memoryStorage()),
   } as unknown as ChatOptions)
@@ -92,8 +90,6 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     chat,
     shell,
     push,
-    /** The snapshot arrives before the window hears that the sign-out is done. */
-    signOut: () => signedOut.tell(push({ paired: false, creatorId: '' })),
     bridge,
     speech,
     attention,

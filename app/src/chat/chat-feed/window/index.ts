@@ -56,7 +56,7 @@ export interface ChatOptions {
   >
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere' | 'providePlace'>
   stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
-  hosted: Pick<HostedPages, 'page' | 'signedOut'>
+  hosted: Pick<HostedPages, 'page'>
   connections: Pick<Connections, 'openConnectionControl'>
   interactions: Pick<Interactions, 'settings'>
 }
@@ -175,7 +175,11 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     questions.clear()
     chat.updateChatView()
   })
-  view.onCreator(() => removals.forget())
+  view.onCreator((creator) => {
+    removals.forget()
+    // Signed out: the page that comes next knows nobody whom it could forget.
+    if (!creator) forgetViewers()
+  })
   botNames.saved.add((names) => {
     const isBot = (name: string) => isKnownChatBot(name, names)
     speech.dropChat(({ senderName = '' }) => isBot(senderName))
@@ -183,7 +187,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   })
   speech.names.committed.add(() => welcomes.dropPending(() => true))
   stream.atEnd('chat', forgetViewers)
-  hosted.signedOut.add(forgetViewers)
   neighbours.attention.providePlace('question', questions.root)
   neighbours.attention.providePlace('moderation', chat.root)
   status.draw(botNames.sync)
