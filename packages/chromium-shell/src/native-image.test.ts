@@ -48,3 +48,32 @@ test.each([
   expect(await told()).toBe('repainted')
   expect(await told()).toEqual({ width: 64, height: 48 })
 })
+
+test('a window that opens covers nothing that another one paints', async () => {
+  const app = await createFixture({
+    main: `app.whenReady().then(async () => {
+      const open = async (offscreen, size) => {
+        const window = new BrowserWindow({ show: false, ...size, webPreferences: { offscreen, partition: 'persist:output' } })
+        await window.loadFile(folder + '/page.html')
+        return window
+      }
+      const { webContents } = await open(true, { width: 640, height: 480 })
+      const seen = new Set()
+      const drawn = new Promise((resolve) => webContents.on('paint', (_event, _dirty, image) => {
+        const colour = image.crop({ x: 320, y: 240, width: 1, height: 1 }).toBitmap().join()
+        if (colour === '30,20,10,255') resolve()
+        seen.add(colour)
+      }))
+      webContents.invalidate()
+      await drawn
+      seen.clear()
+      await open(true, { width: 64, height: 64 })
+      await open(false, { width: 400, height: 300 })
+      webContents.invalidate()
+      await new Promise((later) => setTimeout(later, 300))
+      tell([...seen])
+    })`,
+    page: '<style>html { height: 100%; background: rgb(10 20 30) }</style>',
+  })
+  expect(await app.runAlone().told()).toEqual(['30,20,10,255'])
+})

@@ -6,7 +6,7 @@ import type { Readable, Writable } from 'node:stream'
 import type { Protocol } from 'devtools-protocol'
 import { DevtoolsPipe, type DevtoolsSession } from './devtools.ts'
 import { findChromium } from './find-chromium.ts'
-import type { Surface, VirtualScreen } from './virtual-screen.ts'
+import { SCREEN, type Surface, type VirtualScreen } from './virtual-screen.ts'
 
 /** How long Chromium may take to write its profile before it is ended by force. What isn't written by then is lost. */
 const CLOSE_LIMIT = 20_000
@@ -96,6 +96,8 @@ function flags({ profile, headless, scale, devtoolsPort, screen }: ChromiumOptio
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
     ...(headless && !screen ? ['--headless'] : []),
+    // Windows open beside the screen, and only what is painted has a place there: nothing else may cover it.
+    ...(screen ? [`--window-position=${SCREEN.width},0`] : []),
     // Otherwise it would ask which screen to capture, where nobody can answer.
     ...(headless ? ['--auto-select-desktop-capture-source=Entire'] : []),
     ...(scale ? [`--force-device-scale-factor=${scale}`] : []),

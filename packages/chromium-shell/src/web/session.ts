@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type Electron from 'electron'
 import { Chromium, type HeldPage, type WindowPlace } from '../chromium/chromium.ts'
-import { SCREEN, VirtualScreen } from '../chromium/virtual-screen.ts'
+import { VirtualScreen } from '../chromium/virtual-screen.ts'
 import { hasDisplay } from '../display.ts'
 import type { ScreenWish } from '../page/services.ts'
 import { paths } from '../paths.ts'
@@ -139,9 +139,7 @@ export class Session extends EventEmitter {
       return Object.assign(page, { surface })
     }
     if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
-    // Whatever else stands on a virtual screen must not cover what is painted there.
-    const beside = browser.screen && { left: SCREEN.width }
-    return browser.openPage({ ...beside, ...(place.window && { width, height }), newWindow: true, browserContextId })
+    return browser.openPage({ ...(place.window && { width, height }), newWindow: true, browserContextId })
   }
 
   /** A context inside a running Chromium forgets everything at its end, so a partition that lasts has one of its own. */
