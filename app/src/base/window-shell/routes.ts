@@ -126,7 +126,7 @@ export const routes: readonly Route[] = [
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
-    description: 'Colors, type and motion of the whole project.',
+    description: 'Colors, type and motion. Landscape and portrait each wear a theme of their own.',
   },
   {
     key: 'overlay-media',

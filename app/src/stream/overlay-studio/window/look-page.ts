@@ -10,7 +10,7 @@ import { createLookTryOn } from './look-try-on.ts'
 import { createRestoreCard } from './restore-card.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
-/** How the whole project looks: its theme and its accent, seen at once in a private preview. */
+/** How the project looks in the open format: its theme and its accent, seen at once in a private preview. */
 export function createLookPage(
   tools: StudioTools,
   bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
