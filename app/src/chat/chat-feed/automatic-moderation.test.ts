@@ -31,3 +31,12 @@ test('a viewer’s second offence is a time-out, one message is judged once, and
   moderation.forget()
   expect(decide('2', 'Ada')).toEqual(['delete', 'warn'])
 })
+
+test('nobody is timed out for the offence of another viewer of the same name', () => {
+  const moderation = new AutomaticModeration()
+  const decide = (id: string, authorId: string) =>
+    moderation.decide({ ...message(id), authorId }, ['excessive capitals'])
+  expect(decide('1', 'UC-one')).toEqual(['delete', 'warn'])
+  expect(decide('2', 'UC-two')).toEqual(['delete', 'warn'])
+  expect(decide('3', 'UC-one')).toEqual(['timeout'])
+})

@@ -7,6 +7,7 @@ export type ModerationAction = ModerationActionRequest['action']
 interface JudgedMessage {
   id: string
   platform: string
+  authorId?: string
   authorName: string
   message: string
 }
@@ -23,7 +24,7 @@ export class AutomaticModeration {
   readonly #offenses = new Map<string, number>()
 
   /** The actions in their order, or "review" when a person must decide. A message is judged only once. */
-  decide({ id, platform, authorName, message }: JudgedMessage, reasons: readonly ModerationReason[]) {
+  decide({ id, platform, authorId, authorName, message }: JudgedMessage, reasons: readonly ModerationReason[]) {
     const key = `${platform}:${id}`
     if (id && this.#actedMessages.has(key)) return []
     this.#actedMessages.add(key)
@@ -32,7 +33,9 @@ export class AutomaticModeration {
     const words = `${message} ${reasons.join(' ')}`.toLowerCase()
     if (seriousWords.some((word) => words.includes(word))) return 'review'
     if (reasons.some((reason) => promotion.includes(reason))) return ['delete'] as const
-    const repeated = this.#countOffense(`${platform}:${authorName.toLowerCase()}`) > 1
+    // Several viewers can go by one name, and none is to be timed out for another.
+    const sender = authorId || authorName.toLowerCase()
+    const repeated = this.#countOffense(`${platform}:${sender}`) > 1
     return repeated ? (['timeout'] as const) : (['delete', 'warn'] as const)
   }
 
