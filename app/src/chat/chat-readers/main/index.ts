@@ -105,7 +105,14 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   }
   granted.add((platform) => askNow((run) => run.platform === platform && run.authorizationFailures > 0))
   watchNewGrants(core, account, granted)
-  account.sessionChanged.add(() => askNow((run) => run.authorizationFailures > 0))
+  const askWithAccess = () => askNow((run) => run.authorizationFailures > 0)
+  account.sessionChanged.add(askWithAccess)
+  let known = true
+  core.status.changed.add(({ paired }) => {
+    // The service had refused this computer for a while, and with it every reader.
+    if (paired && !known) askWithAccess()
+    known = paired
+  })
   // The others ask again soon, and a poll that fails alone must not be repeated with every check-in that it causes.
   account.checkedIn.add(() => askNow((run) => run.outage && run.failures > MOST_DOUBTS))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.

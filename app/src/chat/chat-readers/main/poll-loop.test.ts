@@ -282,6 +282,19 @@ test('a reader without access asks at once when the computer was connected again
   expect(health('kick')?.state).toBe('waiting')
 })
 
+test('a reader asks at once when the service knows this computer again', async () => {
+  const { account, readers, service, health } = await createFakeReaders()
+  service['/api/bridge/heartbeat'] = notPaired
+  service['chat/kick/poll'] = inTurn(notPaired, notPaired, notPaired)
+  await readers.startTavrinChat('kick')
+  await pass(10_000)
+  expect(health('kick')?.state).toBe('unavailable')
+  service['/api/bridge/heartbeat'] = () => ({ connectedPlatforms: ['kick'] })
+  await account.heartbeat()
+  await pass()
+  expect(health('kick')?.state).toBe('waiting')
+})
+
 test('tells of every platform that the creator connects, also for the first time, and of no other', async () => {
   const { account, readers, service } = await createFakeReaders()
   const connected: string[] = []
