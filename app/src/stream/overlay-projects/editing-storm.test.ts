@@ -156,7 +156,11 @@ async function play(seed: number): Promise<void> {
   const roll = dice(seed)
   const pick = <Entry>(entries: readonly Entry[]) => entries[Math.floor(roll() * entries.length)]!
   const main = new FakeMain()
-  const editing = new Editing(main)
+  const kept = new Map<string, string>()
+  const editing = new Editing(main, {
+    read: (key) => JSON.parse(kept.get(key) ?? 'null') ?? undefined,
+    write: (key, value) => Boolean(kept.set(key, JSON.stringify(value))),
+  })
   const models = new Map(creators.map((creator) => [creator, new Model()]))
   const model = () => models.get(editing.creator)!
   let wasReady = false

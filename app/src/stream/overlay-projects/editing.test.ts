@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { PageStorage } from '../../base/core/page-storage.ts'
 import { Editing } from './editing.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 
@@ -17,10 +18,16 @@ async function opened() {
       return saved[creator]
     }),
   }
-  const editing = new Editing(store)
+  const kept = new Map<string, string>()
+  const memory: PageStorage = {
+    read: (key) => JSON.parse(kept.get(key) ?? 'null') ?? undefined,
+    write: (key, value) => Boolean(kept.set(key, JSON.stringify(value))),
+  }
+  const open = () => new Editing(store, memory)
+  const editing = open()
   editing.creatorChanged('ann')
   await settled()
-  return { editing, store, savedOf }
+  return { editing, open, store, savedOf }
 }
 
 const seenBy = ({ scenes }: OverlayStudioConfig) => scenes[0]?.formatLayouts.landscape.creatorLabel
@@ -56,19 +63,28 @@ test('undoes a drag as one step', async () => {
 })
 
 test('a draft that could not be saved before its creator left waits for them, and is never saved without them', async () => {
-  const { editing, store, savedOf } = await opened()
-  editing.change(() => ({ creatorLabel: "Ann's" }))
-  editing.creatorChanged('ben')
-  expect(editing.change(() => ({ creatorLabel: 'Early' }))).toBe(false)
-  expect(editing.words).toBe('The connected account changed. Loading its projects; try again in a moment.')
+  const { editing: before, open, store, savedOf } = await opened()
+  before.change(() => ({ creatorLabel: "Ann's" }))
+  before.creatorChanged('ben')
+  expect(before.change(() => ({ creatorLabel: 'Early' }))).toBe(false)
+  expect(before.words).toBe('The connected account changed. Loading its projects; try again in a moment.')
+  // The page is loaded anew for each of them.
+  const bens = open()
+  bens.creatorChanged('ben')
   await settled()
-  expect([editing.ready, editing.layout.creatorLabel]).toEqual([true, ''])
+  expect([bens.ready, bens.layout.creatorLabel]).toEqual([true, ''])
+  savedOf('ann').accentColor = '#00b4d8'
+  const editing = open()
   editing.creatorChanged('ann')
   await vi.advanceTimersByTimeAsync(5000)
   expect(editing.words).toBe('Your unsaved project draft was restored. Save your settings to apply it.')
   expect([editing.layout.creatorLabel, store.saveOverlayStudio.mock.calls.length]).toEqual(["Ann's", 0])
   expect(await editing.save()).toBe(true)
   expect(seenBy(savedOf('ann'))).toBe("Ann's")
+  const later = open()
+  later.creatorChanged('ann')
+  await settled()
+  expect(later.state.restoredDraft).toBe(false)
   expect(seenBy(savedOf('ben'))).toBe('')
 })
 

@@ -1,3 +1,4 @@
+import type { PageStorage } from '../../base/core/page-storage.ts'
 import { CreatorDraft } from './creator-draft.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
@@ -5,7 +6,7 @@ import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import type { CanvasFormat } from './widget-placement.ts'
-import type { ConfigFields } from './working-copy.ts'
+import type { ConfigFields, UnsavedWork } from './working-copy.ts'
 
 /** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
 export interface EditingStore {
@@ -17,6 +18,7 @@ export type ConfigEdit = (config: OverlayStudioConfig) => ConfigFields
 export type LayoutEdit = (layout: OverlayStudioFormatLayout) => Partial<OverlayStudioFormatLayout>
 
 const AUTOSAVE_PAUSE = 900
+const unsavedOf = (creator: string) => `qiv-unsaved-project:${creator}`
 
 const texts = {
   changed: 'Unsaved changes · saving automatically…',
@@ -47,13 +49,17 @@ function savedWords(): string {
  */
 export class Editing {
   readonly #store: EditingStore
-  readonly #drafts = new Map<string, CreatorDraft>()
+  readonly #memory: PageStorage | undefined
   readonly #listeners: (() => void)[] = []
   #draft = new CreatorDraft('')
+  /** How often another creator has come, or nobody. */
+  #arrivals = 0
   #autosave: ReturnType<typeof setTimeout> | undefined
 
-  constructor(store: EditingStore) {
+  /** `memory` outlasts the page, which is loaded anew for each creator. */
+  constructor(store: EditingStore, memory?: PageStorage) {
     this.#store = store
+    this.#memory = memory
   }
 
   /** Whose projects these are; an empty id stands for a computer that is nobody's. */
@@ -114,13 +120,29 @@ export class Editing {
 
   /** Opens the projects of whoever is connected now. The same creator again changes nothing. */
   creatorChanged(creator: string): void {
-    if (this.#drafts.get(creator) === this.#draft) return
+    if (this.#arrivals > 0 && creator === this.#draft.creator) return
+    this.#arrivals += 1
     clearTimeout(this.#autosave)
-    this.#draft.ready = false
-    this.#draft = this.#drafts.get(creator) ?? new CreatorDraft(creator)
-    this.#drafts.set(creator, this.#draft)
+    this.#leave(this.#draft)
+    this.#draft = this.#reopened(creator)
     this.#tell()
     void this.load()
+  }
+
+  #leave(draft: CreatorDraft): void {
+    draft.ready = false
+    if (draft.dirty && !draft.localReviewUnconfirmed) this.#memory?.write(unsavedOf(draft.creator), draft.copy.work)
+  }
+
+  #reopened(creator: string): CreatorDraft {
+    const draft = new CreatorDraft(creator)
+    const left = this.#memory?.read(unsavedOf(creator)) as UnsavedWork | undefined
+    if (left) {
+      draft.copy.goOnWith(left)
+      draft.dirty = true
+      this.#memory?.write(unsavedOf(creator), null)
+    }
+    return draft
   }
 
   /**
@@ -242,7 +264,7 @@ export class Editing {
   #obstacle({ ready, localReviewUnconfirmed }: CreatorDraft): string | undefined {
     if (localReviewUnconfirmed) return texts.reviewUnconfirmed
     if (ready) return undefined
-    return this.#drafts.size > 1 ? texts.otherCreator : texts.notLoaded
+    return this.#arrivals > 1 ? texts.otherCreator : texts.notLoaded
   }
 
   #takeLoaded(draft: CreatorDraft, saved: OverlayStudioConfig): void {

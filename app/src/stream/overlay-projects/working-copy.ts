@@ -9,6 +9,14 @@ import { isSame, withEdit } from './with-edit.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>
 
+/** All but the steps back, as JSON keeps it. */
+export interface UnsavedWork {
+  config: OverlayStudioConfig
+  base?: OverlayStudioConfig | undefined
+  sent?: { config: OverlayStudioConfig; edit: ConfigFields } | undefined
+  touched: string[]
+}
+
 const MOST_STEPS = 40
 
 /**
@@ -44,7 +52,7 @@ export class WorkingCopy {
   /** What was saved when that was last heard. */
   #base: OverlayStudioConfig | undefined
   /** What was sent to be saved, until the answer comes. */
-  #sent: { config: OverlayStudioConfig; edit: ConfigFields } | undefined
+  #sent: UnsavedWork['sent']
   #undo: OverlayStudioConfig[] = []
   #redo: OverlayStudioConfig[] = []
   #gesture: object | undefined
@@ -96,6 +104,18 @@ export class WorkingCopy {
   /** A save has failed. It may have been made all the same: look what is saved before the next one. */
   get unsure(): boolean {
     return this.#sent !== undefined
+  }
+
+  get work(): UnsavedWork {
+    return { config: this.#config, base: this.#base, sent: this.#sent, touched: [...this.#touched] }
+  }
+
+  /** Goes on where an earlier copy was left. */
+  goOnWith({ config, base, sent, touched }: UnsavedWork): void {
+    this.#show(config)
+    this.#base = base
+    this.#sent = sent
+    this.#touched = new Set(touched)
   }
 
   /** What to save, and who takes in the answer: it tells whether all that is open is saved by then. */

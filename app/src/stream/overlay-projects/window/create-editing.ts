@@ -1,10 +1,14 @@
+import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OverlayProjectsBridge } from '../bridge.ts'
 import { Editing, type EditingStore } from '../editing.ts'
 
 /** The one place in the window where the creator's overlay projects are changed. It follows who is connected. */
 export function createEditing({ status }: Pick<Shell, 'status'>, store: EditingStore): Editing {
-  const editing = new Editing(store)
+  const editing = new Editing(
+    store,
+    pageStorage(() => sessionStorage),
+  )
   status.arrive((_, { creator }) => editing.creatorChanged(creator))
   if (status.current) editing.creatorChanged(status.creator)
   return editing

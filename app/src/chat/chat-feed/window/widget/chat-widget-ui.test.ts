@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../../base/window-shell/window/fake-window.ts'
 import {
   normalizeOverlayStudioConfig,
@@ -44,6 +44,8 @@ async function opened(creatorId = 'ann') {
   await settled()
   return { bridge, push }
 }
+
+beforeEach(() => sessionStorage.clear())
 
 test('says what to do before it can be used', async () => {
   await opened('')
