@@ -80,6 +80,7 @@ export function mountSubathon(
       bridge,
       addToGoal,
       openSettings,
+      status,
       panel: {
         title: 'Subathon',
         root() {

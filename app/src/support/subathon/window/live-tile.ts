@@ -1,23 +1,19 @@
 import { counted } from '../../../base/core/counted.ts'
-import {
-  createButton,
-  createSelect,
-  element,
-  secondHand,
-  setText,
-  show,
-} from '../../../base/page-tools/window/index.ts'
+import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
 import { TimerClock } from '../timer-display.ts'
+import { createSubSource } from './sub-source.ts'
 import type { AddToGoal, SubathonBridge } from './timer-desk.ts'
 
 export interface SubathonTileOptions {
   bridge: Pick<SubathonBridge, 'subathonStatus' | 'subathonControl'>
   addToGoal: AddToGoal
   openSettings(): void
+  status: Pick<StatusView, 'draw'>
   panel: ToolPanel
 }
 
@@ -48,6 +44,7 @@ export function subathonTile({
   bridge,
   addToGoal,
   openSettings,
+  status,
   panel,
 }: SubathonTileOptions): StreamTool<SubathonSnapshot> {
   function create(desk: ToolDesk<SubathonSnapshot>): ToolBody {
@@ -79,11 +76,7 @@ export function subathonTile({
       },
     })
 
-    const platform = createSelect(
-      quickAddPlatforms.map((offered) => ({ value: offered.platform, label: offered.label })),
-      () => {},
-      { 'aria-label': 'Add subs from' },
-    )
+    const platform = createSubSource(status, 'Add subs from')
     const subs = [1, 5, 10].map((count) =>
       createButton(
         `+${count}`,

@@ -5,7 +5,6 @@ import {
   createEmptyState,
   createField,
   createNumberField,
-  createSelect,
   createStateWord,
   createStatusLine,
   element,
@@ -18,9 +17,9 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
-import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
+import { createSubSource } from './sub-source.ts'
 import type { TimerDesk } from './timer-desk.ts'
 import { addsNothing, withUsualTimes } from './timer-trouble.ts'
 
@@ -98,11 +97,8 @@ function createAdjustment(desk: TimerDesk): TimerPart {
   }
 }
 
-function createQuickAdd(desk: TimerDesk): TimerPart {
-  const platform = createSelect(
-    quickAddPlatforms.map((offered) => ({ value: offered.platform, label: offered.label })),
-    () => {},
-  )
+function createQuickAdd({ status }: Pick<Shell, 'status'>, desk: TimerDesk): TimerPart {
+  const platform = createSubSource(status)
   const subs = [1, 5, 10].map((count) =>
     createButton(`+${subsWords(count)}`, 'secondary', () => {
       void desk.act({ action: 'quick-add', subs: count, platform: platform.value })
@@ -179,7 +175,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
   const buttons = createButtons(shell, desk)
   const usualTimes = createUsualTimes(shell, desk)
   const adjustment = createAdjustment(desk)
-  const quickAdd = createQuickAdd(desk)
+  const quickAdd = createQuickAdd(shell, desk)
 
   function draw(): void {
     const { snapshot, busy } = desk
