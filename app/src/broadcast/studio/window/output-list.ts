@@ -18,7 +18,7 @@ import {
   broadcastReconnectLabel,
 } from '../../readiness/live-sentences.ts'
 import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
-import type { BroadcastLiveOutputState, BroadcastLiveState } from '../../shared/live-state.ts'
+import { type BroadcastLiveOutputState, type BroadcastLiveState, neverLive } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { broadcastSystemPerformanceLabel, broadcastSystemPerformanceWarning } from '../../shared/performance-labels.ts'
 import { createReportButton } from './report-button.ts'
@@ -76,7 +76,7 @@ interface OutputLine extends OutputStanding {
 }
 
 /** Every output of the stream. Until its picture is there, those that will get it are named all the same. */
-export function outputLines({ live, routes }: BroadcastOutputStatus): OutputLine[] {
+export function outputLines(live: BroadcastLiveState, routes: BroadcastOutputStatus['routes']): OutputLine[] {
   if (isOpening(live)) {
     const wanted = (routes ?? []).filter(({ enabled }) => enabled)
     return wanted.map((route) => ({ name: route.name, ...outputStanding(route, live) }))
@@ -130,6 +130,7 @@ export class OutputList {
 
   draw(): void {
     const { status, busy } = this.#studio.now
+    const { stream = neverLive } = this.#studio
     const routes = status?.routes ?? []
     const locked = busy || (this.#studio.running && !status?.preview.active)
     show(this.#empty, routes.length === 0)
@@ -141,7 +142,7 @@ export class OutputList {
     const roots = routes.map((route) => {
       const row = this.#rows.get(route.id) ?? this.#createRow(route.id)
       this.#rows.set(route.id, row)
-      row.draw(route, status!.live)
+      row.draw(route, stream)
       for (const input of row.root.querySelectorAll('input')) setFlag(input, 'disabled', locked)
       return row.root
     })

@@ -39,11 +39,13 @@ export class OutputSetup {
       studio.say(issue)
       return false
     }
+    const isCurrent = studio.scope()
     const done = await this.#change(
       progress,
       (error) => friendlyBridgeError(error, NOT_SAVED),
       () => bridge.updateBroadcastRoute(change),
     )
+    if (done && isCurrent()) studio.set({ changedOutputs: [...studio.now.changedOutputs, change.id] })
     return done !== undefined
   }
 

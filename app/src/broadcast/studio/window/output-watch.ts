@@ -4,6 +4,7 @@ import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import { broadcastLiveStartFailure } from '../../readiness/ready-check.ts'
 import { broadcastStartMessage } from '../../readiness/start-failure.ts'
 import { BroadcastPreviewLoad } from '../../shared/preview-load.ts'
+import { isSending } from '../start-intent.ts'
 import type { StudioState } from './studio-state.ts'
 
 const STATUS_MS = 750
@@ -68,7 +69,9 @@ export class OutputWatch {
       const status = await bridge.broadcastOutputStatus()
       // An older answer would turn the page back.
       if (!isCurrent() || asked !== this.#statusAsked) return false
-      studio.set({ status })
+      // What was said of a stream that has ended by itself is no longer so.
+      const hasEnded = studio.sending && !isSending(status) && !studio.now.busy
+      studio.set({ status, ...(hasEnded && { notice: '' }) })
       this.#takeOutcome()
     } catch {
       if (isCurrent() && asked === this.#statusAsked)
@@ -88,7 +91,11 @@ export class OutputWatch {
     if (!this.#startPending || !live || live.phase === 'starting') return
     this.#startPending = false
     const failure = broadcastLiveStartFailure(live)
-    studio.set({ streamIsPast: false, ...(failure && { failure, notice: broadcastStartMessage(failure) }) })
+    studio.set({
+      streamIsPast: false,
+      changedOutputs: [],
+      ...(failure && { failure, notice: broadcastStartMessage(failure) }),
+    })
   }
 
   async refreshProgram(): Promise<void> {

@@ -59,7 +59,8 @@ export class SceneStore {
     const studio = this.#studio
     const { now } = studio
     const secondProject = project === now.secondProject ? now.project : now.secondProject
-    studio.set({ project, secondProject, ...(!studio.sending && { consent: false }) })
+    // What was said last is about the scene that is left.
+    studio.set({ project, secondProject, ...(studio.sending ? { notice: '' } : { consent: false }) })
   }
 
   /** Settles once the change is saved; fails with the sentence that refused it. */

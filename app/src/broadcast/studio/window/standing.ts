@@ -15,7 +15,7 @@ function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName,
   // Those that the creator has ended are no trouble.
   const outputs = all.filter(({ phase }) => phase !== 'idle')
   const live = outputs.filter((output) => output.live && output.phase === 'live')
-  if (live.length === 0) return ['waiting', 'Connecting']
+  if (live.length === 0) return ['waiting', outputs.some(({ reconnect }) => reconnect) ? 'Reconnecting' : 'Connecting']
   const started = Math.min(...live.map(({ liveStartedAt }) => liveStartedAt ?? Number.POSITIVE_INFINITY))
   const time = Number.isFinite(started) ? ` · ${timeSince(started)}` : ''
   if (live.length < outputs.length) return ['waiting', `Live on ${live.length} of ${outputs.length} outputs${time}`]

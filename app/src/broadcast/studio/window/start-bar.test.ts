@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import type { BroadcastLiveState } from '../../shared/live-state.ts'
 import { openFakeStudio } from './fake-studio.ts'
 import { OutputList, type OutputListDeeds } from './output-list.ts'
+import { OutputSetup } from './output-setup.ts'
+import { OutputWatch } from './output-watch.ts'
 import { readyStatus } from './ready-status.ts'
 import { StartBar, type StartDeeds } from './start-bar.ts'
+import type { StudioFields } from './studio-state.ts'
 
 test('a stream whose camera or screen could not be opened says so, although no output ever ran', () => {
   const { studio } = openFakeStudio()
@@ -40,4 +44,57 @@ test('without a creator, it asks for no encoder that nobody could save', () => {
   expect(asks()).toBe(true)
   studio.setCreator('')
   expect(asks()).toBe(false)
+})
+
+/** The bar of a stream in the middle of the evening, on both canvases. */
+function openOnAir(change: Partial<StudioFields>) {
+  const { studio } = openFakeStudio()
+  const take = vi.fn()
+  const bar = new StartBar(studio, { take } as unknown as StartDeeds)
+  const { live } = readyStatus()
+  const onAir = { landscape: 'live', portrait: 'live' }
+  studio.set({ status: readyStatus({ live: { ...live, phase: 'live', live: true } }), mode: 'dual' })
+  studio.set({ preparedSceneIds: ['live', 'brb'], monitoredScene: 'live', monitoredCanvases: onAir, ...change })
+  bar.draw()
+  const seen = [...bar.root.querySelectorAll('button')].filter(({ hidden }) => !hidden)
+  return { bar, take, button: seen.find(({ textContent }) => textContent.startsWith('Put')) }
+}
+
+test('a scene that was not made ready says why it has no button that puts it on air', () => {
+  const { bar, button } = openOnAir({ project: 'ending' })
+  expect(button).toBeUndefined()
+  expect(bar.root.textContent).toContain('only “Live” and “Be Right Back” were made ready before the start')
+})
+
+test('a scene goes on air on both canvases, or on the one that the creator chose', () => {
+  const both = openOnAir({ project: 'brb' })
+  both.button!.click()
+  const one = openOnAir({ project: 'brb', takeScope: 'portrait' })
+  one.button!.click()
+  expect([both.take.mock.lastCall, one.take.mock.lastCall]).toEqual([
+    ['brb', undefined],
+    ['brb', 'portrait'],
+  ])
+  const shown = { landscape: 'live', portrait: 'brb' }
+  expect(openOnAir({ project: 'brb', takeScope: 'portrait', monitoredCanvases: shown }).button).toBeUndefined()
+})
+
+test('an output whose key was corrected is no longer said to have been rejected, and the others still are', async () => {
+  const { studio, main, bridge } = openFakeStudio()
+  const [route] = readyStatus().routes!
+  const routes = [route!, { ...route!, id: 'kick', name: 'Kick' }]
+  const diagnostic = { stage: 'media', failure: 'encoder-exit', encoderCause: 'destination-rejected' }
+  const outputs = routes.map((each) => ({ ...each, phase: 'failed', diagnostic, reconnect: null }))
+  const live = { ...readyStatus().live, phase: 'failed', outputs } as unknown as BroadcastLiveState
+  main.status = readyStatus({ routes, live })
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const list = new OutputList(studio, {} as OutputListDeeds)
+  await watch.refresh()
+  const words = () => {
+    list.draw()
+    return [...list.root.querySelectorAll('.state')].map(({ textContent }) => textContent)
+  }
+  expect(words()).toEqual(['Stopped', 'Stopped'])
+  await new OutputSetup({ studio, bridge, watch }).changeRoute({ id: 'kick', server: route!.server, key: 'right' })
+  expect(words()).toEqual(['Stopped', 'Ready'])
 })

@@ -6,6 +6,7 @@ import {
   setFlag,
   setState,
   setText,
+  setValue,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { canvasesOf } from '../../devices/broadcast-plan.ts'
@@ -17,7 +18,7 @@ import { type RecordingLength, recordingLengths } from '../../recording/command.
 import { type BroadcastCanvas, broadcastCanvases } from '../../shared/canvas.ts'
 import { isCanvasRunning, isLiveRunning, isRecordingRunning } from '../start-intent.ts'
 import { outputLines } from './output-list.ts'
-import type { StudioState } from './studio-state.ts'
+import type { StudioFields, StudioState } from './studio-state.ts'
 
 const BLOCKED = 'Fix the items in Ready to go live first.'
 
@@ -74,6 +75,7 @@ export class StartBar {
   readonly #trouble = element('p', { class: 'statusLine', role: 'status' })
   #missing: BroadcastSetupStepId = 'encoder'
   readonly #take: HTMLButtonElement
+  readonly #scope: HTMLSelectElement
   readonly #canvases: Readonly<Record<BroadcastCanvas, HTMLButtonElement>>
 
   constructor(studio: StudioState, deeds: StartDeeds) {
@@ -90,6 +92,15 @@ export class StartBar {
       },
     )
     this.#take = createButton('', 'secondary', () => this.#takeScene())
+    this.#scope = createSelect<StudioFields['takeScope']>(
+      [
+        { value: 'both', label: 'Both canvases' },
+        { value: 'landscape', label: 'Landscape' },
+        { value: 'portrait', label: 'Portrait' },
+      ],
+      (takeScope) => studio.set({ takeScope }),
+      { 'aria-label': 'Where the scene changes' },
+    )
     this.live = createButton('Go live', 'primary', deeds.live, {
       'aria-describedby': `${this.#reason.id} broadcastReadyCheck`,
     })
@@ -99,7 +110,7 @@ export class StartBar {
     const recordings = createButton('Open recordings folder', 'quiet', deeds.openRecordings)
     this.#recordings = recordings
     const canvases = Object.values(this.#canvases)
-    const buttons = [this.#preview, this.#length, this.#record, this.#take, ...canvases, this.live]
+    const buttons = [this.#preview, this.#length, this.#record, this.#scope, this.#take, ...canvases, this.live]
     for (const button of buttons) button.classList.add('hurried')
     this.#consentLabel = element(
       'label',
@@ -160,9 +171,9 @@ export class StartBar {
     this.#drawOutputs(live)
     // Without a creator the heading says what comes first, and nothing here could be done.
     const reason = this.#studio.creator ? guidance.summary : ''
-    const summary = checking ? 'Checking your devices, scenes and outputs…' : reason
+    const summary = checking ? 'Checking your devices, scenes and outputs…' : reason || this.#whyNotOnAir()
     setText(this.#reason, summary)
-    this.#drawMend(checking || summary === '' ? undefined : missingStep(ready))
+    this.#drawMend(checking || reason === '' ? undefined : missingStep(ready))
     show(this.#reason.parentElement!, summary !== '')
     const told = ready.items.some(({ message }) => message === notice)
     setText(this.#notice, notice)
@@ -176,7 +187,8 @@ export class StartBar {
     const { status, streamIsPast } = this.#studio.now
     const failed = status?.live.phase === 'failed' && !streamIsPast && !this.#studio.running
     setState(this.#trouble, 'bad', failed ? broadcastPreparationMessage(status.live.diagnostic) : '')
-    const lines = status && (live || failed) ? outputLines(status) : []
+    const { stream } = this.#studio
+    const lines = stream && (live || failed) ? outputLines(stream, status?.routes ?? null) : []
     while (this.#outputs.childElementCount > lines.length) this.#outputs.lastElementChild!.remove()
     while (this.#outputs.childElementCount < lines.length) this.#outputs.append(element('li', { class: 'state' }))
     for (const [place, { name, state, word, detail }] of lines.entries()) {
@@ -198,13 +210,37 @@ export class StartBar {
   }
 
   #drawTake(running: boolean, waits: boolean): void {
-    const { project, preparedSceneIds, monitoredScene, monitoredCanvases, mode } = this.#studio.now
-    const shown = Object.values(monitoredCanvases)
-    const onAir = mode === 'dual' && shown.length > 0 ? shown.every((id) => id === project) : monitoredScene === project
-    const prepared = preparedSceneIds.includes(project)
+    const { project, preparedSceneIds, monitoredScene, monitoredCanvases, mode, takeScope } = this.#studio.now
+    const canvases = canvasesOf(mode)
+    const wanted = this.#takeCanvas ? [this.#takeCanvas] : canvases
+    const isShown = (canvas: BroadcastCanvas) => (monitoredCanvases[canvas] ?? monitoredScene) === project
+    const possible = running && preparedSceneIds.includes(project) && monitoredScene !== ''
     setText(this.#take, `Put “${this.#studio.nameOf(project)}” on air`)
-    show(this.#take, running && prepared && !onAir && monitoredScene !== '')
-    setFlag(this.#take, 'disabled', waits)
+    show(this.#take, possible && !wanted.every(isShown))
+    show(this.#scope, possible && this.#canSplit && !canvases.every(isShown))
+    setValue(this.#scope, takeScope)
+    for (const control of [this.#take, this.#scope]) setFlag(control, 'disabled', waits)
+  }
+
+  /** Each canvas can show a scene of its own. */
+  get #canSplit(): boolean {
+    const { status, mode } = this.#studio.now
+    return mode === 'dual' && isLiveRunning(status?.live.phase)
+  }
+
+  /** The only canvas on which the scene changes. */
+  get #takeCanvas(): BroadcastCanvas | undefined {
+    const { takeScope } = this.#studio.now
+    return this.#canSplit && takeScope !== 'both' ? takeScope : undefined
+  }
+
+  /** Why there is no button that puts the chosen scene on air. */
+  #whyNotOnAir(): string {
+    const studio = this.#studio
+    const { project, preparedSceneIds } = studio.now
+    if (!studio.sending || preparedSceneIds.length === 0 || preparedSceneIds.includes(project)) return ''
+    const ready = preparedSceneIds.map((id) => `“${studio.nameOf(id)}”`).join(' and ')
+    return `“${studio.nameOf(project)}” can’t go on air now: only ${ready} ${preparedSceneIds.length > 1 ? 'were' : 'was'} made ready before the start.`
   }
 
   #drawCanvas(canvas: BroadcastCanvas, shown: boolean, waits: boolean): void {
@@ -213,11 +249,12 @@ export class StartBar {
     const runs = isCanvasRunning(status, canvas)
     const has = status?.routes?.some((route) => route.enabled && route.canvas === canvas) ?? false
     setText(button, `${runs ? 'Stop' : 'Start'} ${canvas}`)
-    show(button, shown && (runs || has))
+    // Another can join only once the stream runs.
+    show(button, shown && (runs || (has && status?.live.phase === 'live')))
     setFlag(button, 'disabled', waits)
   }
 
   #takeScene(): void {
-    this.#deeds.take(this.#studio.now.project)
+    this.#deeds.take(this.#studio.now.project, this.#takeCanvas)
   }
 }

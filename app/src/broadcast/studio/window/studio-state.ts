@@ -8,7 +8,8 @@ import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import { type BroadcastReadiness, broadcastReadiness } from '../../readiness/readiness.ts'
 import type { BroadcastStartFailure } from '../../readiness/start-failure.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
-import { isOutputRunning, isSending } from '../start-intent.ts'
+import type { BroadcastLiveState } from '../../shared/live-state.ts'
+import { isLiveRunning, isOutputRunning, isSending } from '../start-intent.ts'
 
 /** The sounds that the next output takes. */
 export interface StudioSound {
@@ -29,6 +30,8 @@ const fresh = () => ({
   failure: undefined as BroadcastStartFailure | undefined,
   /** Something else was begun since the last stream, so how that ended is no news any more. */
   streamIsPast: false,
+  /** Outputs that were changed since the last stream: how they fared in it is no news any more. */
+  changedOutputs: [] as readonly string[],
   /** What can be captured and played, as it was listed last. */
   inventory: undefined as BroadcastDeviceInventory | undefined,
   media: undefined as readonly BroadcastMediaAsset[] | undefined,
@@ -37,6 +40,8 @@ const fresh = () => ({
   /** What is on air, as the program's last picture told. */
   monitoredScene: '',
   monitoredCanvases: {} as Partial<Record<BroadcastCanvas, string>>,
+  /** Where the next scene change is seen, while both canvases are live. */
+  takeScope: 'both' as BroadcastCanvas | 'both',
   /** The program is shown rather than the saved design, while there is one. */
   showProgram: true,
   notice: '',
@@ -132,6 +137,14 @@ export class StudioState {
   /** More than the creator alone may see it. */
   get sending(): boolean {
     return isSending(this.now.status)
+  }
+
+  /** The stream that runs, or what is still to be told of the last one. */
+  get stream(): BroadcastLiveState | undefined {
+    const { status, streamIsPast, changedOutputs } = this.now
+    const live = status?.live
+    if (!live || isLiveRunning(live.phase)) return live
+    return { ...live, outputs: streamIsPast ? [] : live.outputs.filter(({ id }) => !changedOutputs.includes(id)) }
   }
 
   get scene(): OverlayStudioScene | undefined {
