@@ -302,7 +302,7 @@ export const routes: readonly Route[] = [
     label: 'Stream Plan',
     area: 'stream',
     parent: 'after-stream',
-    description: 'What your next stream is about. Its report is named after the plan.',
+    description: 'What your next stream is about.',
   },
   {
     key: 'stream-details',

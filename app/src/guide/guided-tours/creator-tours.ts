@@ -61,7 +61,7 @@ export const creatorTours: readonly GuidedTour[] = [
     steps: [
       {
         title: 'Say what you stream',
-        text: 'Write down what the next stream is about. Its report is named after the plan.',
+        text: 'Write down what the next stream is about.',
         selector: '[data-local-sections="stream-plan"]',
         route: 'stream-plan',
       },

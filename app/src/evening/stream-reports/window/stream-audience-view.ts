@@ -47,7 +47,7 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
   const live = observedLiveDuration(audience, end)
   const shown = directTikTokViewerMetrics(directTikTok, end)
   const notes = [
-    live !== undefined && `Seen live for ${durationLabel(live)}. The end may be missing.`,
+    live !== undefined && `Seen live for ${durationLabel(live)}.${recap.endedAt ? ' The end may be missing.' : ''}`,
     shown.last &&
       `Your TikTok LIVE page showed up to ${counted(shown.peak!, 'viewer')}, and ${shown.last.displayText} at last.`,
     directTikTok?.pageSummary && endScreenWords(directTikTok.pageSummary),

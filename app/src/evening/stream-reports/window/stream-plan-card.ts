@@ -47,7 +47,7 @@ export interface StreamPlanOptions {
   storage?: PageStorage
 }
 
-/** What the next stream is about. Its report is named after the plan. */
+/** What the next stream is about. */
 export function createStreamPlanCard(options: StreamPlanOptions): StreamPlanCard {
   const { frame, openStreamDetails, storage = pageStorage() } = options
   let activePlan = loadStreamPlan(storage)
@@ -57,7 +57,7 @@ export function createStreamPlanCard(options: StreamPlanOptions): StreamPlanCard
   const fields: SettingsFields<StreamPlan> = {
     name: createTextField('Name of the plan', {
       maxLength: longestOfPlan.name,
-      help: 'Your report is named after it.',
+      help: 'Your report has this name if no platform tells the stream’s title.',
     }),
     goal: createTextField('What you want to reach', { maxLength: longestOfPlan.goal }),
     title: createTextField('Stream title', { maxLength: longestOfPlan.title }),

@@ -80,7 +80,7 @@ export function createStreamThanksUi({ creator, share }: StreamThanksOptions): S
       element('div', { class: 'thanksNames' }, listSummary, supporters),
     ),
     line.root,
-    element('div', { class: 'actions' }, open, copy, copyList, regenerate),
+    element('footer', { class: 'dialogActions' }, regenerate, copyList, copy, open),
   )
   document.body.append(dialog)
 
