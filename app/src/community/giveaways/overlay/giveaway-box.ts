@@ -34,6 +34,9 @@ export function wheelSquare(
   return { x: inside(xPercent, width), y: inside(yPercent, height), size }
 }
 
+/** A vote is over before a giveaway has all its entries, and lies over their wheel, which only turns by itself. */
+const CANNOT_WAIT = ['poll']
+
 /** Where a project shows its giveaways: the wheel, and whatever else names a winner. */
 export interface GiveawayBox {
   readonly root: HTMLElement
@@ -63,7 +66,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   const root = element('div', { class: 'giveawayPlace', hidden: true }, wheel, words)
   stage.canvas.append(root)
   const takeRoom = wheelRoom.create(stage)
-  let seen: HTMLElement | undefined
+  let taken = ''
   let centre = ''
   let top = ''
 
@@ -107,11 +110,13 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
       applyWheelArt(state)
     },
     showWheel(shown, other = false) {
-      const next = shown ? dial.root : other ? root : undefined
-      if (next === seen) return
-      seen = next
+      const drawn = shown ? dial.root : other ? root : undefined
+      const isOpen = root.dataset.phase === 'open'
+      const wanted = String([shown, other, isOpen])
+      if (wanted === taken) return
+      taken = wanted
       wheel.hidden = !shown
-      takeRoom(next && (() => areaIn(stage.canvas, next)))
+      takeRoom(drawn && (() => areaIn(stage.canvas, drawn)), isOpen ? CANNOT_WAIT : [])
     },
   }
 }

@@ -25,3 +25,16 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
   other.dispose()
 })
+
+test('viewers can vote while a giveaway takes entries, and see its draw without the poll', async () => {
+  const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
+  const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300]) })
+  box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
+  box.root.dataset.phase = 'open'
+  box.showWheel(true)
+  expect(givingWay('underWheel')).toEqual(['queue'])
+  box.root.dataset.phase = 'in'
+  box.showWheel(true)
+  expect(givingWay('underWheel')).toEqual(['queue', 'poll'])
+  box.showWheel(false)
+})

@@ -41,8 +41,11 @@ function openRoomChannel(topic: string, preview: boolean): BroadcastChannel | un
 }
 
 export interface SharedRoom {
-  /** For the page of whoever needs the room: takes it where that stands now, and gives it back when nothing is said. */
-  create(stage: Pick<Stage, 'canvas' | 'preview'>): (where?: () => Area) => void
+  /**
+   * For the page of whoever needs the room: takes it where that stands now, and gives it back when nothing is said. Of the
+   * widgets on that very page, those that lie `above` may stay for this time.
+   */
+  create(stage: Pick<Stage, 'canvas' | 'preview'>): (where?: () => Area, above?: readonly string[]) => void
   /** For the project's other page. */
   readonly widget: WidgetEntry
 }
@@ -51,9 +54,9 @@ export interface SharedRoom {
 export function createSharedRoom({ topic, className, staying, share = 0 }: SharedRoomOptions): SharedRoom {
   const isCovered = (own: Area, area: Area) => shared(own, area) > share * sizeOf(own)
 
-  function leaveRoom(canvas: HTMLElement, area: Area | undefined): void {
+  function leaveRoom(canvas: HTMLElement, area: Area | undefined, above: readonly string[] = []): void {
     for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
-      const mayLeave = area !== undefined && !staying.includes(other.dataset.widget ?? '')
+      const mayLeave = area !== undefined && ![...staying, ...above].includes(other.dataset.widget ?? '')
       other.classList.toggle(className, mayLeave && isCovered(areaIn(canvas, other), area))
     }
   }
@@ -62,15 +65,15 @@ export function createSharedRoom({ topic, className, staying, share = 0 }: Share
     create({ canvas, preview }) {
       let channel: BroadcastChannel | undefined
       let telling: ReturnType<typeof setInterval> | undefined
-      function makeRoom(area?: Area): void {
-        leaveRoom(canvas, area)
+      function makeRoom(area?: Area, above?: readonly string[]): void {
+        leaveRoom(canvas, area, above)
         channel?.postMessage({ area })
       }
-      return (where) => {
+      return (where, above) => {
         clearInterval(telling)
         if (where) channel ??= openRoomChannel(topic, preview)
-        makeRoom(where?.())
-        if (where) telling = setInterval(() => makeRoom(where()), TOLD_EVERY)
+        makeRoom(where?.(), above)
+        if (where) telling = setInterval(() => makeRoom(where(), above), TOLD_EVERY)
       }
     },
     widget: {
