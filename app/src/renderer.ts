@@ -123,7 +123,7 @@ const chat = mountChat(shell, bridge, {
   connections,
   interactions,
 })
-mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
+mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat, speech })
 mountLiveViewers(shell, bridge, { live })
 mountLiveActivity(shell, bridge, { live, alerts, chat })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
