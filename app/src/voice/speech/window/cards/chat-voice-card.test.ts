@@ -5,18 +5,26 @@ import { createFakeSpeech } from '../fake-speech.ts'
 import { VoiceTrouble } from '../voice-trouble.ts'
 import { createChatVoiceCard } from './chat-voice-card.ts'
 
-test('a platform that a spoken command silenced is read again with one press', () => {
+function openCard() {
   const { shell } = openFakeWindow()
   const { speech, output } = createFakeSpeech()
   const trouble = new VoiceTrouble(output, shell.status)
-  const card = createChatVoiceCard({
-    shell,
-    speech,
-    output,
-    trouble,
-    timing: createStatusLine(),
-    isNarrow: () => false,
+  const timing = createStatusLine()
+  const card = createChatVoiceCard({ shell, speech, output, trouble, timing, isNarrow: () => false })
+  return { speech, card }
+}
+
+test('the button follows a pause that a spoken command or a control deck begins and ends', () => {
+  const { speech, card } = openCard()
+  const shown = [true, false].map((paused) => {
+    speech.pauseSpeech(paused)
+    return card.pause.textContent
   })
+  expect(shown).toEqual(['Resume chat voice', 'Pause chat voice'])
+})
+
+test('a platform that a spoken command silenced is read again with one press', () => {
+  const { speech, card } = openCard()
   const offered = () => {
     card.update()
     const buttons = [...card.root.querySelectorAll('button')].filter((button) => !button.closest('[hidden]'))

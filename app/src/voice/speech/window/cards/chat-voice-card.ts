@@ -59,7 +59,8 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     id: 'speechPauseButton',
     class: 'secondary hurried',
   })
-  pause.addEventListener('click', update)
+  // A spoken command and a control deck pause it as well.
+  speech.pauseChanged.add(update)
   const skip = createButton('Skip speech', 'secondary', () => void speech.skipSpeech(), {
     id: 'speechSkipButton',
     class: 'secondary hurried',
