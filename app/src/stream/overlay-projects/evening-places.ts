@@ -6,6 +6,7 @@ import {
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
+  standsAsUsual,
 } from './widget-placement.ts'
 
 type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
@@ -62,12 +63,8 @@ export function makeRoom(
   newcomers: readonly OverlayStudioWidgetPlacement[],
   format: CanvasFormat,
 ): readonly OverlayStudioWidgetPlacement[] {
-  const usual = defaultOverlayWidgetPlacement('entry', format)
-  const area = areaOf(usual, format)
+  const area = areaOf(defaultOverlayWidgetPlacement('entry', format), format)
   if (format !== 'portrait' || newcomers.every((box) => shared(areaOf(box, format), area) === 0)) return standing
-  const isUnmoved = ({ id, xPercent, yPercent, widthPercent, locked }: OverlayStudioWidgetPlacement) =>
-    id === 'entry' &&
-    !locked &&
-    String([xPercent, yPercent, widthPercent]) === String([usual.xPercent, usual.yPercent, usual.widthPercent])
-  return standing.map((widget) => (isUnmoved(widget) ? { ...widget, yPercent: INVITATION_Y } : widget))
+  const moves = (widget: OverlayStudioWidgetPlacement) => widget.id === 'entry' && standsAsUsual(widget, format)
+  return standing.map((widget) => (moves(widget) ? { ...widget, yPercent: INVITATION_Y } : widget))
 }

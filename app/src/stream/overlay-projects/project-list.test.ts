@@ -39,6 +39,21 @@ test('a copy looks like the open format and takes nothing along that belongs to 
   expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
 })
 
+test('a copy of a wide project shows alerts and giveaways as large as a tall picture needs them', () => {
+  const config = saved({ scenes: [] })
+  const [wheel, entry] = [defaultOverlayWidgetPlacement('wheel', 'portrait'), { xPercent: 30, widthPercent: 20 }]
+  const widgets = (['alert', 'wheel', 'entry'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape'))
+  const moved = widgets.map((widget) => (widget.id === 'entry' ? { ...widget, ...entry } : widget))
+  const edited = saved({ ...config, ...withLayoutFields(config, 'live', 'landscape', { widgets: moved }) })
+  const { formatLayouts } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second')
+  expect(formatLayouts.landscape.widgets).toMatchObject(moved)
+  expect(formatLayouts.portrait.widgets).toMatchObject([
+    defaultOverlayWidgetPlacement('alert', 'portrait'),
+    wheel,
+    entry,
+  ])
+})
+
 test('each copy has a name of its own, however often copies are copied', () => {
   const scenes: OverlayStudioConfig['scenes'] = []
   const copy = (name: string) => {

@@ -2,7 +2,12 @@ import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScen
 import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withFields } from './project-layout.ts'
-import type { CanvasFormat } from './widget-placement.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetPlacement,
+  standsAsUsual,
+} from './widget-placement.ts'
 
 /** A new project of this name that begins as the starter does. */
 export function projectFromStarter(starter: OverlayStarter, id: string, name: string): OverlayStudioScene {
@@ -62,6 +67,13 @@ export function withProject({ scenes }: OverlayStudioConfig, project: OverlayStu
   return { scenes: scenes.map((scene) => (scene.id === project.id ? project : scene)) }
 }
 
+/** What nobody has moved stands in the other format where that has it: an alert of a wide picture is small on a tall one. */
+function turned(widget: OverlayStudioWidgetPlacement, from: CanvasFormat, to: CanvasFormat) {
+  if (from === to || !standsAsUsual(widget, from)) return widget
+  const { xPercent, yPercent, widthPercent } = defaultOverlayWidgetPlacement(widget.id, to)
+  return { ...widget, xPercent, yPercent, widthPercent }
+}
+
 /**
  * A new project that looks like the open format of another one, in both formats. Addresses, a running countdown and what
  * is captured stay with the project that they belong to.
@@ -69,8 +81,10 @@ export function withProject({ scenes }: OverlayStudioConfig, project: OverlayStu
 export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
   const open = project.formatLayouts[project.canvasFormat]
   const { browserSlug: _, countdownStartedAt: _started, mediaLayers: _media, captureLayers: _capture, ...own } = open
-  const copy = (canvasFormat: CanvasFormat): OverlayStudioFormatLayout =>
-    structuredClone({ ...own, id, name, canvasFormat, countdownEndsAt: '' })
+  const copy = (canvasFormat: CanvasFormat): OverlayStudioFormatLayout => {
+    const widgets = open.widgets.map((widget) => turned(widget, project.canvasFormat, canvasFormat))
+    return structuredClone({ ...own, widgets, id, name, canvasFormat, countdownEndsAt: '' })
+  }
   return {
     ...copy(project.canvasFormat),
     formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') },
