@@ -1,7 +1,7 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import { type BroadcastCanvas, isBroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../shared/canvas.ts'
 import type { BroadcastDestination } from '../shared/ingest.ts'
-import { broadcastBandwidthTest, validateBroadcastDestination } from './destination.ts'
+import { broadcastBandwidthTest, broadcastConnectionUrl, validateBroadcastDestination } from './destination.ts'
 import { type BroadcastPlatformId, savedBroadcastPlatform, validateBroadcastPlatformDestination } from './platforms.ts'
 
 /** One saved output, with its key: only in the main process. */
@@ -24,6 +24,8 @@ export interface BroadcastRouteSummary {
   server: string
   /** Its key asks the platform to test the connection, and to show the stream to nobody. */
   bandwidthTest: boolean
+  /** The id of another output that is turned on and has the same server and key. A platform takes only one of them. */
+  sameStreamAs?: string
 }
 
 /** One change. What it leaves out stays; a new server comes with its key. */
@@ -79,6 +81,20 @@ export function validateBroadcastRoutes(value: unknown): BroadcastLiveRoute[] {
 
 export function broadcastRouteSummary({ destination, ...route }: BroadcastLiveRoute): BroadcastRouteSummary {
   return { ...route, server: destination.server, bandwidthTest: broadcastBandwidthTest(destination) }
+}
+
+/** What the window sees of a list. */
+export function broadcastRouteSummaries(routes: readonly BroadcastLiveRoute[]): BroadcastRouteSummary[] {
+  const known = new Map<string, string>()
+  return routes.map((route) => {
+    const summary = broadcastRouteSummary(route)
+    if (!route.enabled) return summary
+    const address = broadcastConnectionUrl(route.destination)
+    const sameStreamAs = known.get(address)
+    if (sameStreamAs !== undefined) return { ...summary, sameStreamAs }
+    known.set(address, route.id)
+    return summary
+  })
 }
 
 /** The destination after a change. A saved key never follows to another server. */

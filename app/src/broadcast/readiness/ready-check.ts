@@ -124,6 +124,10 @@ function checkOutputs(
   if (mode !== 'dual' && started.some((route) => route.canvas !== mode)) {
     items.refuse('Select Dual canvas to use outputs with different orientations.')
   }
+  const ids = new Set(started.map(({ id }) => id))
+  if (started.some(({ sameStreamAs }) => sameStreamAs !== undefined && ids.has(sameStreamAs))) {
+    items.refuse('Use a distinct stream endpoint for each output.')
+  }
   for (const { platform, server } of started) {
     const issue = broadcastPlatformDestinationIssue(platform, server)
     if (issue) items.refuse(issue)

@@ -41,6 +41,7 @@ const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastR
   'media-settings': ['edit-media'],
   'route-orientation': ['choose-dual', 'output-settings'],
   'route-missing': ['output-settings'],
+  'route-duplicate': ['output-settings'],
   'platform-bitrate': ['output-settings'],
   'platform-resolution': ['output-settings'],
   'platform-server': ['output-settings'],

@@ -20,6 +20,8 @@ const sentences = {
     'The videos and sounds of this scene do not fit together. Give the same file the same settings on both canvases, and use fewer of them.',
   'route-orientation': 'An output is turned on for the other canvas. Use the Dual canvas, or turn that output off.',
   'route-missing': 'No destination is turned on for this canvas. Turn one on in Output settings.',
+  'route-duplicate':
+    'Two outputs send to the same server with the same key, and a platform takes only one of them. Turn one off, or give it a key of its own.',
   'platform-bitrate': 'Kick takes 1,000 to 8,000 Kbps of video. Change the bitrate of this canvas in Output settings.',
   'platform-resolution': 'Kick takes pictures up to 1920 × 1080. Move Kick to the landscape canvas in Output settings.',
   'platform-server':
@@ -64,6 +66,7 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['Use matching playback and Sound settings', 'media-settings'],
   ['Select Dual canvas to use outputs with different orientations.', 'route-orientation'],
   ['Enable at least one destination for this canvas.', 'route-missing'],
+  ['Use a distinct stream endpoint for each output.', 'route-duplicate'],
   ['Kick requires 1,000–8,000 Kbps video.', 'platform-bitrate'],
   ['Kick standard ingest supports up to 1920 × 1080.', 'platform-resolution'],
   ['Kick server URL is missing its /app path', 'platform-server'],

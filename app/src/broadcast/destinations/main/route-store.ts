@@ -4,7 +4,7 @@ import {
   type BroadcastLiveRoute,
   type BroadcastRouteSummary,
   type BroadcastRouteUpdate,
-  broadcastRouteSummary,
+  broadcastRouteSummaries,
   updatedBroadcastRoutes,
   validateBroadcastRoutes,
 } from '../routes.ts'
@@ -30,7 +30,7 @@ export class BroadcastRouteStore {
   }
 
   async list(): Promise<BroadcastRouteSummary[]> {
-    return (await this.#read()).map(broadcastRouteSummary)
+    return broadcastRouteSummaries(await this.#read())
   }
 
   /** Those that go live. */
@@ -41,7 +41,7 @@ export class BroadcastRouteStore {
   async update(change: BroadcastRouteUpdate): Promise<BroadcastRouteSummary[]> {
     const routes = updatedBroadcastRoutes(await this.#read(), change)
     await this.#file.write(routes)
-    return routes.map(broadcastRouteSummary)
+    return broadcastRouteSummaries(routes)
   }
 
   async #read(): Promise<BroadcastLiveRoute[]> {

@@ -3,7 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { BroadcastDestinations } from '../../destinations/main/index.ts'
-import type { BroadcastLiveRoute } from '../../destinations/routes.ts'
+import { type BroadcastLiveRoute, broadcastRouteSummaries } from '../../destinations/routes.ts'
 import type {
   BroadcastEncoding,
   BroadcastRuntimeManifest,
@@ -133,6 +133,9 @@ export class BroadcastLive {
     const routes = canvas ? enabled.filter((route) => route.canvas === canvas) : enabled
     if (mode !== 'dual' && routes.some((route) => route.canvas !== mode)) {
       throw new Error('Select Dual canvas to use outputs with different orientations.')
+    }
+    if (broadcastRouteSummaries(routes).some(({ sameStreamAs }) => sameStreamAs !== undefined)) {
+      throw new Error('Use a distinct stream endpoint for each output.')
     }
     return routes
   }

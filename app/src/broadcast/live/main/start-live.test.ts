@@ -42,6 +42,9 @@ test('a stream starts only with a checked encoder, a fitting output and the crea
   await destinations.routes().update({ id: 'a', name: 'A', canvas: 'portrait', server: 'rtmp://h/app', key: 'k' })
   await expect(start()).rejects.toThrow('Select Dual canvas')
   await expect(start('sideways' as never)).rejects.toThrow('Choose Landscape or Portrait.')
+  const twice = { name: 'B', canvas: 'landscape', server: 'rtmp://h/app/', key: 'k' } as const
+  for (const id of ['a', 'b']) await destinations.routes().update({ ...twice, id })
+  await expect(start()).rejects.toThrow('Use a distinct stream endpoint for each output.')
   expect(live.session?.needsClose).toBe(false)
 })
 

@@ -179,6 +179,12 @@ test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Pro
   ],
   ['route-orientation', { route: { canvas: 'portrait' } }, (studio) => studio.press('Use Dual canvas')],
   [
+    'route-duplicate',
+    { route: { sameStreamAs: 'primary' } },
+    (studio) => studio.press('Open Output settings'),
+    (studio) => studio.turn('Turned on'),
+  ],
+  [
     'platform-bitrate',
     { route: { platform: 'kick' }, kbps: 9000 },
     (studio) => studio.press('Open Output settings'),

@@ -110,8 +110,9 @@ export class StartBar {
     const recordings = createButton('Open recordings folder', 'quiet', deeds.openRecordings)
     this.#recordings = recordings
     const canvases = Object.values(this.#canvases)
-    const buttons = [this.#preview, this.#length, this.#record, this.#scope, this.#take, ...canvases, this.live]
-    for (const button of buttons) button.classList.add('hurried')
+    const takes = [this.#scope, this.#take]
+    const buttons = [this.#preview, this.#length, this.#record, ...canvases, this.live]
+    for (const button of [...takes, ...buttons]) button.classList.add('hurried')
     this.#consentLabel = element(
       'label',
       { class: 'broadcastConsent' },
@@ -129,6 +130,7 @@ export class StartBar {
         { class: 'broadcastStartRow' },
         this.#consentLabel,
         this.#outputs,
+        element('div', { class: 'actions' }, ...takes),
         element('div', { class: 'actions' }, ...buttons),
       ),
     )

@@ -30,6 +30,7 @@ type IsAtFault = (output: BroadcastRouteSummary, mode: BroadcastCanvasMode) => b
 /** Of several outputs, the one that a reason is about. */
 const isAtFault: Partial<Record<BroadcastStartReason, IsAtFault>> = {
   'route-orientation': ({ canvas }, mode) => canvas !== mode,
+  'route-duplicate': ({ sameStreamAs }) => sameStreamAs !== undefined,
   'platform-server': ({ platform, server }) => broadcastPlatformDestinationIssue(platform, server) !== null,
   'platform-resolution': ({ platform, canvas }) => platform === 'kick' && canvas === 'portrait',
 }
