@@ -57,6 +57,21 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
   await guide().waitFor({ state: 'hidden' })
 })
 
+test('whoever connects this computer in a tour goes on with it, and the next creator begins anew', async () => {
+  async function startUnconnected(): Promise<void> {
+    await app.signOut()
+    await press('Ask Tavrin')
+    await press('Connect my platforms')
+    await guide().getByRole('heading', { name: 'This computer' }).waitFor()
+    const { code } = await app.hand({ do: 'pair' })
+    await app.window.evaluate(`qivBridge.pairComputer('${code}', '').then(() => {})`)
+  }
+  await startUnconnected()
+  await guide().locator('.primary').click()
+  await guide().getByRole('heading', { name: 'Your platforms' }).waitFor()
+  await startUnconnected()
+})
+
 test('a question that is asked in a dialog leads to its page, which then has the focus', async () => {
   await app.openPage('live')
   await app.window.locator('#customizeLivePins').click()

@@ -79,11 +79,7 @@ const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
 // Whatever was written, chosen or opened on this page goes with its creator.
-let shownTo = ''
-shell.chatView.onCreator((creator) => {
-  if (shownTo && creator !== shownTo) location.reload()
-  shownTo = creator
-})
+shell.status.arrive((_, { creatorLeft }) => creatorLeft && location.reload())
 
 const account = mountAccount(shell, bridge)
 const setup = new SetupRecord()

@@ -27,6 +27,8 @@ export interface StatusChange {
   readonly creator: string
   /** That creator differs from the one whom this drawing saw before. */
   readonly creatorChanged: boolean
+  /** There was one before. The page is loaded anew then, so this is for what outlasts it. */
+  readonly creatorLeft: boolean
   /** Nothing but lines of the chats has come since the last drawing. */
   readonly onlyLines: boolean
 }

@@ -78,7 +78,8 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
 
   function takeTurn(listed: Listed, status: BridgeStatus, onlyLines = false): void {
     const creator = status.creatorId
-    listed.run(status, { creator, creatorChanged: creator !== listed.seen, onlyLines })
+    const creatorChanged = creator !== listed.seen
+    listed.run(status, { creator, creatorChanged, creatorLeft: creatorChanged && listed.seen !== '', onlyLines })
     listed.seen = creator
   }
 

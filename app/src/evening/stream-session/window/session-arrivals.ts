@@ -5,14 +5,12 @@ import type { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
 import type { StreamReport } from '../stream-report.ts'
 import type { AssistantActivity, StreamSessionActivity } from '../stream-session-activity.ts'
-import type { SessionNote } from './session-note.ts'
 
 export interface SessionArrivalOptions {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: BridgeOf<typeof streamSessionBridge>
   activity: StreamSessionActivity
   tiktok: AssistantTikTokStartup
-  note: SessionNote
   report(): StreamReport | undefined
 }
 
@@ -27,18 +25,8 @@ export function currentActivity({ status, session }: SessionArrivalOptions['shel
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalOptions): void {
-  const { shell, bridge, activity, tiktok, note, report } = parts
+  const { shell, bridge, activity, tiktok, report } = parts
   const { status, session } = shell
-  let owner = ''
-
-  /** A session belongs to the creator who started it. The same one, connected anew, goes on with it. */
-  function leaveFormerCreator({ creatorId }: BridgeStatus): void {
-    if (owner && creatorId !== owner) {
-      session.requestStreamAssistant(false)
-      note.clear()
-    }
-    owner = creatorId
-  }
 
   function syncAssistantTikTok({ creatorId, paired, tiktokSource, directTikTok, activePlatforms }: BridgeStatus): void {
     void tiktok.sync({
@@ -65,7 +53,8 @@ export function followArrivals(parts: SessionArrivalOptions): void {
     activity.report(bridge.reportAssistantActivity, currentActivity(shell))
   }
 
-  status.arrive(leaveFormerCreator)
+  // A session belongs to the creator who started it. The same one, connected anew, goes on with it.
+  status.arrive((_, { creatorLeft }) => creatorLeft && session.requestStreamAssistant(false))
   status.arrive(syncAssistantTikTok)
   status.arrive(openReport, 'stream-report')
   status.arrive(reportStreamActivity, 'stream-activity')

@@ -344,7 +344,7 @@ test('a session stays with its creator, also when the computer is connected anew
   push({ paired: true })
   expect([shell.session.streamAssistantRequested, note.hidden]).toEqual([true, false])
   push({ creatorId: 'bob', activePlatforms: [], wantedPlatforms: [] })
-  expect([shell.status.sessionActive, note.hidden]).toEqual([false, true])
+  expect(shell.status.sessionActive).toBe(false)
 })
 
 test('a computer that isn’t connected is led to the Connection Center', () => {

@@ -95,9 +95,8 @@ export function mountCreatorTours(shell: Shell, options: CreatorToursOptions): C
     },
     true,
   )
-  status.draw((_, { creatorChanged }) => {
-    if (creatorChanged && guide?.active) guide.exit()
-  })
+  // Whoever connects this computer goes on with the tour: that was a step of it.
+  status.arrive((_, { creatorLeft }) => creatorLeft && place.forget())
 
   return {
     start(id) {

@@ -88,7 +88,9 @@ export function mountFakeAlerts() {
       chosen = asset
     },
     draw(snapshot: Partial<BridgeStatus>) {
-      const change = { creator: view.creator, creatorChanged: view.creator !== drawn, onlyLines: false }
+      const creatorChanged = view.creator !== drawn
+      const creatorLeft = creatorChanged && drawn !== ''
+      const change = { creator: view.creator, creatorChanged, creatorLeft, onlyLines: false }
       drawn = view.creator
       const current = { ...quietStatus(), ...snapshot }
       Object.assign(view, { current })

@@ -111,7 +111,8 @@ export function createFakeSpeech(): FakeSpeech {
     update(change) {
       const creatorChanged = 'creatorId' in change && change.creatorId !== fake.status.creatorId
       fake.status = { ...fake.status, ...change }
-      for (const arrive of arrivals) arrive(fake.status, { creator: view.creator, creatorChanged, onlyLines: false })
+      const told = { creator: view.creator, creatorChanged, creatorLeft: creatorChanged, onlyLines: false }
+      for (const arrive of arrivals) arrive(fake.status, told)
     },
     prepared: [],
     heard: [],
