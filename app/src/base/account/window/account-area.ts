@@ -67,8 +67,6 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
   )
   shell.frame.place(card, { panel: 'customizePanel', routes: ['advanced-overview'], order: 900 })
 
-  /** The status line from before the approval says nothing about it. */
-  let olderDetail = ''
   /** Whose computer it was when the last outcome was said. */
   let saidOf = ''
   let browserTask = ''
@@ -88,7 +86,6 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     if (waiting) return void bridge.syncBrowserAccount().catch(() => {})
     waiting = true
     show(cancel, true)
-    olderDetail = shell.status.current?.detail ?? ''
     say(approvalSentence)
     try {
       const status = await bridge.syncBrowserAccount()
@@ -103,11 +100,8 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     }
   }
 
-  function renderProgress({ detail, browserTask: task }: BridgeStatus): void {
-    if (waiting) {
-      if (detail && detail !== olderDetail) progress.say(detail)
-      return
-    }
+  function renderProgress({ browserTask: task }: BridgeStatus): void {
+    if (waiting) return
     // What the last approval asked for is done by now, or asks for somebody else.
     if (task !== browserTask || saidOf !== owner()) progress.say(task)
     browserTask = task

@@ -282,7 +282,7 @@ describe('the account button', () => {
   })
 
   test('a second press opens the page again, and the creator can cancel until it is over', async () => {
-    const { bridge, act, shell } = await mount({ ...quietStatus(), detail: 'An older sentence.' })
+    const { bridge, act, shell } = await mount(quietStatus())
     let fail = (_error: Error) => {}
     bridge.syncBrowserAccount.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)))
     await press()
@@ -291,7 +291,7 @@ describe('the account button', () => {
     const cancel = document.getElementById('cancelAccountButton')!
     cancel.click()
     expect(bridge.cancelBrowserAccount).toHaveBeenCalledOnce()
-    shell.status.applyStatusSnapshot({ ...quietStatus(), serverOnline: true, detail: 'An older sentence.' })
+    shell.status.applyStatusSnapshot({ ...quietStatus(), serverOnline: true, detail: 'Starting a chat reader…' })
     for (const route of ['account-profile', 'connections']) shell.navigation.openSidebarRoute(route)
     expect(text('connectionActionStatus')).toMatch(/^Opening secure approval\./)
     fail(new Error('The connection was not approved in your browser.'))
