@@ -31,6 +31,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
   const modules: { list: Module[] } = { list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }] }
   const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>(), shown: new Listeners() }
   const begun: ((creatorId: string) => unknown)[] = []
+  const over: ((creatorId: string) => unknown)[] = []
   const timer: GoalHandOver[] = []
   const saved = { values, readable: true }
   const feed = startSupportFeed(core, { modules, gifts })
@@ -38,7 +39,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     feed,
     modules,
     widgets: { provideLive() {} },
-    session: { atStart: (_step, part) => void begun.push(part), atEnd() {} },
+    session: { atStart: (_step, part) => void begun.push(part), atEnd: (_step, part) => void over.push(part) },
     subathon: {
       provideGoal: (handOver) => void timer.push(handOver),
       async saved() {
@@ -58,6 +59,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     saved,
     poll: feed.poll,
     startStream: async () => begun[0]!('ada'),
+    endStream: async () => over[0]!('ada'),
     /** What the subathon hands over. */
     timer: timer[0]!,
     saveValues: () => timer[0]!({ creatorId: 'ada', action: 'settings', settings: { values } }, ''),

@@ -3,6 +3,7 @@ import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
 import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import { positionAfter } from '../../support-feed/support-page.ts'
@@ -161,9 +162,16 @@ export class GoalSetService {
     this.#begins = false
   }
 
+  /** A stream that breaks off and soon starts again goes on: in its report, and in its goals. */
   async streamEnded(creatorId: string): Promise<void> {
     this.#streams = ''
-    await this.record.change((set) => (set.sessionSeenAt ? { ...set, sessionSeenAt: 0 } : set), { creatorId })
+    await this.record.change(
+      (set) => {
+        const seenAt = this.#time - STREAM_OVER_MS + RECAP_RECONNECT_GAP_MS
+        return (set.sessionSeenAt ?? 0) > seenAt ? { ...set, sessionSeenAt: seenAt } : set
+      },
+      { creatorId },
+    )
   }
 
   /** Shows the window what holds now, where that is anything new. */
