@@ -13,7 +13,7 @@ async function mixerOf(creatorId: string, live: LiveMixer = async () => false, f
   const core = await createFakeCore({ saved: { creatorId }, files })
   answerMixerRequests(
     core,
-    new BroadcastOwner(core, { changed: new Listeners(), sessionChanged: new Listeners() }),
+    new BroadcastOwner(core, { changed: new Listeners(), sessionChanged: new Listeners() }, () => false),
     live,
   )
   const state = { ...emptyBroadcastMixer(), selectedIds: ['mic'] }

@@ -70,3 +70,19 @@ test('how a stream ended is told to its own creator alone', async () => {
   await core.settings.replace(saved!)
   expect(live.state).toMatchObject({ attempt: 1 })
 })
+
+test('whoever connects this computer anew in the middle of a stream stays on air', async () => {
+  const { core, broadcaster, destinations, live, verify } = await scene()
+  await verify()
+  await destinations.routes().update({ id: 'a', name: 'Mine', canvas: 'landscape', server: 'rtmp://h/app', key: 'k' })
+  await core.ask(liveBridge.startBroadcastLive, { planId: 'plan', consent: true })
+  const { sessionId } = broadcaster.owner.authority
+  const connect = (key: string) =>
+    core.settings.replace({ ...core.settings.saved!, encryptedToken: core.storage.protect(key) })
+  await connect('qivd_new')
+  live.session?.enforceAccess()
+  expect([live.session?.needsClose, broadcaster.owner.authority.sessionId]).toEqual([true, sessionId])
+  await live.session?.stop()
+  await connect('qivd_newer')
+  expect(broadcaster.owner.authority.sessionId).not.toBe(sessionId)
+})

@@ -3,11 +3,11 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 
-/** Whose everything is that broadcasts: one creator, with one device key. */
+/** Whose everything is that broadcasts: one creator, with the device key that they began with. */
 export interface BroadcastAuthority {
   /** Empty while the computer isn't paired. */
   readonly creatorId: string
-  /** A new one whenever the creator or the device key changes. */
+  /** A new one whenever the creator changes, and with another device key unless they are on air. */
   readonly sessionId: string
   readonly allowed: boolean
 }
@@ -17,11 +17,17 @@ export class BroadcastOwner {
   /** Told before anybody learns of the new owner. Whatever belongs to the old one ends or is forgotten. */
   readonly changed = new Listeners<BroadcastAuthority>()
   readonly #core: Pick<Core, 'account' | 'settings'>
+  readonly #onAir: () => boolean
   #key: string | undefined
   #authority: BroadcastAuthority = { creatorId: '', sessionId: '', allowed: false }
 
-  constructor(core: Pick<Core, 'account' | 'settings'>, account: Pick<AccountSession, 'changed' | 'sessionChanged'>) {
+  constructor(
+    core: Pick<Core, 'account' | 'settings'>,
+    account: Pick<AccountSession, 'changed' | 'sessionChanged'>,
+    onAir: () => boolean,
+  ) {
     this.#core = core
+    this.#onAir = onAir
     account.changed.add(() => this.authority)
     account.sessionChanged.add(() => this.authority)
   }
@@ -31,6 +37,8 @@ export class BroadcastOwner {
     const key = `${creatorId}\0${this.#core.settings.token()}`
     if (key !== this.#key) {
       this.#key = key
+      // Their connection had expired, and they did what the window asked for: connect this computer again.
+      if (creatorId === this.#authority.creatorId && this.#onAir()) return this.#authority
       this.#authority = { creatorId, sessionId: randomUUID(), allowed: creatorId !== '' }
       void this.changed.tell(this.#authority)
     }

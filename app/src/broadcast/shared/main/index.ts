@@ -21,7 +21,7 @@ export function startBroadcaster(core: Core, account: AccountSession): Broadcast
     needed: () => activity.settingUp,
     close: () => activity.endSetup(),
   })
-  const owner = new BroadcastOwner(core, account)
+  const owner = new BroadcastOwner(core, account, () => activity.runs('live', 'recording'))
   const performance = new SystemPerformanceSampler()
   owner.changed.add(() => void performance.reset())
   return { owner, activity, performance }
