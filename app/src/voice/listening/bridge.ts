@@ -1,4 +1,4 @@
-import { push, request } from '../../base/core/bridge-table.ts'
+import { request } from '../../base/core/bridge-table.ts'
 
 export const listeningBridge = {
   /**
@@ -7,6 +7,4 @@ export const listeningBridge = {
    */
   listenSystem: request<[conversational?: boolean], string>('tavrin:listen'),
   stopListening: request<[], void>('tavrin:stop-listening'),
-  /** Another creator, or another session, is in force: nobody may listen for the former one. */
-  onListeningEnded: push<void>('tavrin:listening-ended'),
 }

@@ -18,19 +18,14 @@ function startRecognizer({ programs, host }: Core): Recognizer {
 }
 
 /** Opens the microphone for single turns, each of which the main window asks for. */
-export function startListening(core: Core, account: Pick<AccountSession, 'changed' | 'sessionChanged'>): void {
+export function startListening(core: Core, account: Pick<AccountSession, 'changed'>): void {
   const { bridge, status, quit } = core
   const listener = new SystemListener(() => startRecognizer(core))
   const stop = () => listener.stop()
-  const endForAll = () => {
-    stop()
-    bridge.push(listeningBridge.onListeningEnded, undefined)
-  }
 
   bridge.handle(listeningBridge.listenSystem, (conversational) => listener.listen(conversational === true))
   bridge.handle(listeningBridge.stopListening, stop)
-  account.changed.add(endForAll)
-  account.sessionChanged.add(endForAll)
+  account.changed.add(stop)
   // A window that was loaded anew knows nothing of the turn that its former page began.
   status.asked.add(stop)
   quit.onQuit('speech recognition', stop)

@@ -59,7 +59,6 @@ export function mountListening(
       if (isCurrent()) chat.tavrinReply(said)
     },
   })
-  bridge.onListeningEnded(() => microphone.close())
   stream.atEnd('microphone', () => microphone.close())
   connections.provideMicrophone((tell) => microphone.listenOnce(tell))
 

@@ -19,7 +19,6 @@ const nina: Partial<BridgeStatus> = { paired: true, creatorId: 'nina', tavrinNam
 function open() {
   const { shell, push } = openFakeWindow()
   const turns: { hear(text: string): void; fail(sentence: string): void }[] = []
-  const ended = { tell: () => {} }
   const bridge = {
     listenSystem: vi.fn((_conversational?: boolean) => {
       const { promise, resolve, reject } = Promise.withResolvers<string>()
@@ -27,10 +26,6 @@ function open() {
       return promise
     }),
     stopListening: vi.fn(async () => turns.at(-1)?.fail(LISTENING_ABORTED)),
-    onListeningEnded(listener: () => void) {
-      ended.tell = listener
-      return () => {}
-    },
   }
   const speech = {
     activeSpeech: undefined as SpeechQueueItem | undefined,
@@ -67,7 +62,6 @@ function open() {
     chat,
     createUniversalClip,
     endSession: () => steps.forEach((step) => void step()),
-    endElsewhere: () => ended.tell(),
     pass,
     turns: () => turns.length,
     async hear(text: string) {
@@ -104,7 +98,6 @@ test.each([
   ['another creator', ({ push }: ReturnType<typeof open>) => push({ creatorId: 'omar' })],
   ['a sign-out', ({ push }: ReturnType<typeof open>) => push({ paired: false, creatorId: '' })],
   ['the end of the session', ({ endSession }: ReturnType<typeof open>) => endSession()],
-  ['another session of the account', ({ endElsewhere }: ReturnType<typeof open>) => endElsewhere()],
 ])('%s closes the microphone, and what it still hears does nothing', async (_, happen) => {
   const all = open()
   all.bridge.stopListening.mockImplementation(async () => {})
