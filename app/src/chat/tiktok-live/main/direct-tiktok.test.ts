@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import { mergeViewerReadings, type ViewerReading, viewerLabel } from '../../live-viewers/viewer-readings.ts'
 import type { DirectGiftReceipt } from '../../tiktok/observations.ts'
+import { tiktokLiveBridge } from '../bridge.ts'
 import { createFakeDirectTikTok, type FakeDirectTikTok } from './fake-direct-tiktok.ts'
 
 const MINUTE = 60_000
@@ -204,6 +206,11 @@ test('a count of viewers outlives a reload, but not the LIVE', async () => {
     ['live', '1.2K', true],
     ['unavailable', undefined, undefined],
   ])
+  // What the window shows is made of the same news.
+  const shown = fake.core
+    .valuesOf(tiktokLiveBridge.onViewerReading)
+    .reduce<ViewerReading[]>((before, { reading }) => mergeViewerReadings(before, [reading]), [])
+  expect(shown.map((reading) => viewerLabel(reading))).toEqual(['Unavailable'])
 })
 
 test('holds through six hours with a reload every few minutes, and through 5,000 lines in a minute', async () => {

@@ -103,8 +103,13 @@ export class LiveState {
 
   #tellViewers(): void {
     const reading = this.viewersNow()
+    // News of a LIVE that is over has no count and no time of its own, and the window keeps whatever is newer.
+    const news = { checkedAt: new Date().toISOString(), ...reading }
     try {
-      this.#core.bridge.push(tiktokLiveBridge.onViewerReading, { creatorId: this.#core.account.creatorId, reading })
+      this.#core.bridge.push(tiktokLiveBridge.onViewerReading, {
+        creatorId: this.#core.account.creatorId,
+        reading: news,
+      })
     } catch {
       // The window shows the next one.
     }
