@@ -9,8 +9,13 @@ export const CREDITS_ROLL = '/credits-roll'
 /** The roll tells the frame that shows it: `detail` says whether names pass now. */
 export const CREDITS_ROLLING = 'qiv-credits-rolling'
 
-/** The project that is on air all evening. Only a Play lets names pass there: by themselves they would open the stream. */
-export const ALL_EVENING = 'live'
+/** The project that is on air all evening, unless the creator has made another one for that. */
+const ALL_EVENING = 'live'
+
+/** Whether only a Play lets names pass there: by themselves they would open the next stream. */
+export function waitsForPlay(project: string, { onlyByPlay }: Pick<CreditsSettings, 'onlyByPlay'>): boolean {
+  return project === ALL_EVENING || onlyByPlay === true
+}
 
 const MOST_ROWS = 5000
 

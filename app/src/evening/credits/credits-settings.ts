@@ -9,6 +9,8 @@ export interface CreditsSettings {
   seconds: number
   closing: string
   categories: CreditCategory[]
+  /** Play has put them on a project that shows something else all evening. */
+  onlyByPlay?: true
 }
 
 export const SHORTEST_ROLL = 15
@@ -17,12 +19,13 @@ export const LONGEST_CLOSING = 160
 
 /** A layout's credits, whatever it holds. */
 export function normalizeCredits(value: unknown): CreditsSettings {
-  const { enabled, seconds, closing, categories } = record(value)
+  const { enabled, seconds, closing, categories, onlyByPlay } = record(value)
   return {
     enabled: enabled === true,
     seconds: boundedNumber(seconds || undefined, SHORTEST_ROLL, LONGEST_ROLL, 60),
     closing: String(closing ?? 'Thank you for supporting Orvale!').slice(0, LONGEST_CLOSING),
     categories: creditCategories.filter((category) => !Array.isArray(categories) || categories.includes(category)),
+    ...(onlyByPlay === true && { onlyByPlay }),
   }
 }
 

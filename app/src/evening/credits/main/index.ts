@@ -8,7 +8,7 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
-import { ALL_EVENING, CREDITS_ROLL, type CreditsRoll } from '../credits-roll.ts'
+import { CREDITS_ROLL, type CreditsRoll, waitsForPlay } from '../credits-roll.ts'
 import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../credits-settings.ts'
 
 const MOST_PLAYBACKS = 40
@@ -99,7 +99,7 @@ export function startCredits(
       ...presentation,
       seconds: settings.seconds,
       closing: settings.closing,
-      stopped: presentation.stopped || (id === ALL_EVENING && !own),
+      stopped: presentation.stopped || (waitsForPlay(id, settings) && !own),
       creator: creatorFileName(scope.creatorId),
       pressed: own !== undefined,
     }

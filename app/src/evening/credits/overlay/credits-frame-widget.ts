@@ -6,7 +6,7 @@ import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
-import { ALL_EVENING, CREDITS_ROLLING } from '../credits-roll.ts'
+import { CREDITS_ROLLING, waitsForPlay } from '../credits-roll.ts'
 import { normalizeCredits } from '../credits-settings.ts'
 import { createCreditsRoom } from './credits-room.ts'
 
@@ -18,8 +18,8 @@ const LOWEST = 120
  * Whether a preview shows sample names. They hide everything else, so the scene that is edited all evening has them only
  * while they are what is edited.
  */
-function isSampled({ activeScene, still, panelPreviewItem: edited }: StudioState): boolean {
-  return still === true || (edited ? edited === 'credits' : activeScene !== ALL_EVENING)
+function isSampled({ activeScene, still, panelPreviewItem: edited, credits }: StudioState): boolean {
+  return still === true || (edited ? edited === 'credits' : !waitsForPlay(activeScene, normalizeCredits(credits)))
 }
 
 /** The place of the ending credits. They are a page of their own, so that a roll goes on while their box is moved. */

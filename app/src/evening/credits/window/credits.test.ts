@@ -34,4 +34,14 @@ test('Play gives credits their place in both formats of a project that has none,
 
   inspector.root.querySelector<HTMLButtonElement>('#playCredits')!.click()
   await vi.waitFor(() => expect(rolls).toEqual(canvasFormats.map((format) => ({ format, shown: [...canvasFormats] }))))
+
+  // The next stream doesn't begin with them, unless the creator switches them on for good.
+  const kept = () => canvasFormats.map((format) => saved.scenes[0]!.formatLayouts[format].credits)
+  expect(kept()).toMatchObject([{ onlyByPlay: true }, { onlyByPlay: true }])
+  inspector.update()
+  const seconds = inspector.root.querySelector<HTMLInputElement>('#creditsSeconds')!
+  seconds.value = '30'
+  seconds.dispatchEvent(new Event('input', { bubbles: true }))
+  await editing.save()
+  expect(kept()[0]).toMatchObject({ seconds: 30, onlyByPlay: true })
 })

@@ -47,6 +47,9 @@ interface Settings extends Record<CreditCategory, boolean> {
   closing: string
 }
 
+/** The project that is there for them. */
+const ENDING = 'ending'
+
 const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
 
 /** Credits that have no place on the project would roll for nobody. */
@@ -93,7 +96,9 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
       const before = normalizeCredits(layout.credits)
       const { enabled = before.enabled, seconds = before.seconds, closing = before.closing } = edits
       const named = creditCategories.filter((category) => edits[category] ?? before.categories.includes(category))
-      const credits = { enabled, seconds, closing, categories: named }
+      // Who switches them on here wants them whenever the project comes on air.
+      const onlyByPlay = edits.enabled === undefined && before.onlyByPlay
+      const credits = { enabled, seconds, closing, categories: named, ...(onlyByPlay && { onlyByPlay }) }
       return edits.enabled ? { ...withPlace(layout), credits } : { credits }
     },
   })
@@ -101,7 +106,12 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
 
   async function control(action: 'play' | 'stop'): Promise<void> {
     if (action === 'play') {
-      const credits = { ...normalizeCredits(editing.layout.credits), enabled: true }
+      const onlyByPlay = editing.project.id !== ENDING
+      const credits = {
+        ...normalizeCredits(editing.layout.credits),
+        enabled: true,
+        ...(onlyByPlay && { onlyByPlay }),
+      }
       if (!isReady(editing.layout)) editing.change((open) => ({ ...withPlace(open), credits }))
       if (isMissingInOther(editing.project))
         editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, 'credits')))
