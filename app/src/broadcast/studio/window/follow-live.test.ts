@@ -35,7 +35,14 @@ function follow(live = false) {
   /** Goes on to this phase, with these outputs. */
   const become = (phase: BroadcastLivePhase, phases: Record<string, BroadcastLivePhase> = {}) => {
     const outputs = Object.entries(phases).map(([name, own]) => {
-      return { name, phase: own, diagnostic: { stage: 'live' } } as BroadcastLiveOutputState
+      const reconnect = phase === 'live' && own === 'starting' ? { state: 'connecting' } : null
+      return {
+        name,
+        phase: own,
+        live: own === 'live',
+        reconnect,
+        diagnostic: { stage: 'live' },
+      } as BroadcastLiveOutputState
     })
     now.live = { ...now.live, live: phase === 'live', phase, outputs }
     event(phase)
@@ -122,6 +129,19 @@ test('a platform that is lost while the others go on is told once, wherever the 
   expect(news.trouble).toBe('')
   become('live', { Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
   await trouble('Your stream doesn’t reach Twitch or Kick. Open Broadcast Studio to see why.')
+})
+
+test('a stream that reaches nobody while it is being connected again says so, until it is back', async () => {
+  const { news, become, trouble } = follow()
+  become('live', { Twitch: 'starting', Kick: 'live' })
+  await settled()
+  expect(news.trouble).toBe('')
+  become('live', { Twitch: 'starting', Kick: 'failed' })
+  await trouble('Viewers see nothing at the moment. Tavrin is connecting your stream again.')
+  expect(news.root.textContent).not.toContain('You are live')
+  become('live', { Twitch: 'live', Kick: 'failed' })
+  await trouble('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.')
+  expect(news.root.textContent).toContain('You are live')
 })
 
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {

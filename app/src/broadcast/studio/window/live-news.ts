@@ -11,6 +11,8 @@ const words: Partial<Record<BroadcastLivePhase, string>> = {
   unconfirmed: 'Nobody knows yet whether your stream has ended. Keep Tavrin open.',
 }
 
+const INTERRUPTED = 'Viewers see nothing at the moment. Tavrin is connecting your stream again.'
+
 const KEPT =
   'You are live from Broadcast Studio. This stream keeps the alerts and overlays it began with; changes show from the next.'
 
@@ -26,6 +28,8 @@ export class LiveNews {
   #failure = ''
   /** The outputs that a stream goes on without. */
   #lost: readonly string[] = []
+  /** No platform gets the stream, and at least one is being connected again. */
+  #interrupted = false
   #inStudio = false
 
   constructor(openStudio: () => void, changed: () => void) {
@@ -41,6 +45,7 @@ export class LiveNews {
       const remedy = this.#inStudio ? 'Press' : 'Open Broadcast Studio and press'
       return `The end of your stream is not confirmed. ${remedy} End stream again.`
     }
+    if (this.#interrupted && !this.#inStudio) return INTERRUPTED
     return this.#failure && !this.#inStudio ? `${this.#failure} Open Broadcast Studio to see why.` : this.#failure
   }
 
@@ -58,9 +63,12 @@ export class LiveNews {
 
   take(phase: BroadcastLivePhase): void {
     if (phase !== this.#phase && phase !== 'failed') this.#failure = ''
-    if (phase !== 'live') this.#lost = []
+    if (phase !== 'live') {
+      this.#lost = []
+      this.#interrupted = false
+    }
     this.#phase = phase
-    setText(this.#words, words[phase] ?? '')
+    this.#drawWords()
     for (const part of [this.root, ...this.#notes]) show(part, this.running)
     this.#changed()
   }
@@ -72,7 +80,12 @@ export class LiveNews {
       const [state, sentence] = standing(status)
       if (state === 'bad') this.#failure = `${sentence}.`
     }
+    this.#drawWords()
     this.#changed()
+  }
+
+  #drawWords(): void {
+    setText(this.#words, this.#interrupted ? INTERRUPTED : (words[this.#phase] ?? ''))
   }
 
   /** The creator comes to the studio, or leaves it. Either way they have seen there what failed. */
@@ -83,6 +96,7 @@ export class LiveNews {
   }
 
   #lookForLost({ live }: BroadcastOutputStatus): void {
+    this.#interrupted = !live.outputs.some((output) => output.live) && live.outputs.some(({ reconnect }) => reconnect)
     const lost = live.outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
     if (lost.length === 0) this.#failure = ''
     else if (lost.some((name) => !this.#lost.includes(name))) {
