@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { CheckIn } from '../../core/service-contract.ts'
+import { type CheckIn, SERVICE_SENTENCES } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { checkIn, createFakeAccount, type FakeAccount, refuse, silence } from './fake-account.ts'
 
@@ -139,8 +139,10 @@ test('takes one lost check-in for a pause and two for an outage', async () => {
   expect(await online()).toBe(false)
   expect(core.status.detail).toBe('Chat is paused.')
 
+  core.status.say(SERVICE_SENTENCES.unavailable)
   service['/api/bridge/heartbeat'] = () => checkIn
   expect(await online()).toBe(true)
+  expect(core.status.detail).toBe('Your QIV account is connected.')
   service['/api/bridge/heartbeat'] = silence
   expect(await online()).toBe(true)
 })

@@ -1,7 +1,7 @@
 import { Listeners } from '../../core/listeners.ts'
 import { type AccountScope, ApiRequestError, type Core, type Said, saysNothing } from '../../core/main/index.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
-import type { CheckIn, ServiceRequest } from '../../core/service-contract.ts'
+import { type CheckIn, SERVICE_SENTENCES, type ServiceRequest } from '../../core/service-contract.ts'
 import { normalizeObservations } from '../platform-observations.ts'
 import { parseAppMessages } from '../service-messages.ts'
 import type { AssistantProfile } from './assistant-profile.ts'
@@ -86,7 +86,7 @@ export class CheckIns {
       lastHeartbeatAt: new Date().toISOString(),
     })
     this.#stateTrouble('', connected)
-    status.follow(Object.values(connectionLines), connected)
+    status.follow([...Object.values(connectionLines), SERVICE_SENTENCES.unavailable], connected)
 
     await this.answered.tell({ scope, answer })
     if (!scope.current()) return false
