@@ -13,8 +13,8 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
-import { addWidgetToOverlayFormats, otherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
-import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
+import { alsoInOtherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -58,12 +58,6 @@ const withPlace = (layout: OverlayStudioFormatLayout) =>
 
 const isReady = (layout: OverlayStudioFormatLayout) =>
   normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
-
-/** Those who watch the other format are thanked as well, unless the creator has taken the credits off it. */
-function isMissingInOther({ canvasFormat, formatLayouts }: OverlayStudioScene): boolean {
-  const { widgets, hiddenWidgetIds } = formatLayouts[otherFormat(canvasFormat)]
-  return widgets.every(({ id }) => id !== 'credits') && !hiddenWidgetIds.includes('credits')
-}
 
 function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOrigin: string): WidgetInspector {
   const categories = Object.fromEntries(
@@ -113,8 +107,8 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
         ...(onlyByPlay && { onlyByPlay }),
       }
       if (!isReady(editing.layout)) editing.change((open) => ({ ...withPlace(open), credits }))
-      if (isMissingInOther(editing.project))
-        editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, 'credits')))
+      // Those who watch the other format are thanked as well.
+      editing.changeAll((config) => withProject(config, alsoInOtherFormat(editing.project, 'credits')))
     }
     const { id: project, canvasFormat: open, formatLayouts } = editing.project
     const formats = canvasFormats.filter((format) => format === open || isReady(formatLayouts[format]))

@@ -11,6 +11,8 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
+import { alsoInOtherFormat } from '../../overlay-projects/overlay-formats.ts'
+import { withProject } from '../../overlay-projects/project-list.ts'
 import { createLayoutForm } from '../../overlay-projects/window/index.ts'
 import type { StudioWidget, WidgetInspector } from '../../overlay-widgets/window/index.ts'
 import type { countdownBridge } from '../bridge.ts'
@@ -64,6 +66,8 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
 
   async function saveAndStart(): Promise<void> {
     const asked = subject()
+    // Those who watch the other format wait as well.
+    editing.changeAll((config) => withProject(config, alsoInOtherFormat(editing.project, 'countdown')))
     if (!(await editing.save(texts.saving))) throw new Error(texts.notSaved)
     if (subject() !== asked) throw new Error(texts.moved)
     await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
