@@ -96,7 +96,9 @@ export class OutputSettings {
     const entries = routes.map(({ id, name }) => ({ id, name }))
     const editing = this.#destination.editing
     const isNew = routes.every(({ id }) => id !== editing)
-    if (isNew || routes.length < MAX_BROADCAST_OUTPUTS) entries.push({ id: ANOTHER, name: 'New output' })
+    // One that is saved may well be called “New output”.
+    const another = { id: ANOTHER, name: isNew ? 'New output' : 'Add another output' }
+    if (isNew || routes.length < MAX_BROADCAST_OUTPUTS) entries.push(another)
     const known = [...this.#outputs.options].map(({ value, text }) => ({ id: value, name: text }))
     if (JSON.stringify(known) !== JSON.stringify(entries)) {
       this.#outputs.replaceChildren(...entries.map(({ id, name }) => element('option', { value: id, text: name })))
