@@ -44,12 +44,22 @@ export class AccountChanges {
   readonly #webSession: WebSession
   /** Two changes at once would each build on a record that the other replaces. */
   readonly #inTurn = inTurn()
+  /** A sign-out that waits for the service, and how to end that wait. */
+  #signingOut: { done: Promise<void>; hurry(): void } | undefined
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile, webSession: WebSession) {
     this.#core = core
     this.#state = state
     this.#profile = profile
     this.#webSession = webSession
+    // Whoever signs out and closes the app must not be there when the next one opens it.
+    core.quit.beforeQuitSave('sign-out', {
+      needed: () => this.#signingOut !== undefined,
+      save: async () => {
+        this.#signingOut?.hurry()
+        await this.#signingOut?.done
+      },
+    })
   }
 
   /** Stores a new connection. When that fails, the old one stays in force. */
@@ -94,12 +104,21 @@ export class AccountChanges {
 
   /** Every step runs, whatever the service or the disk does; the first failure that matters is reported at the end. */
   signOut(): Promise<void> {
+    const hurried = Promise.withResolvers<void>()
+    const signingOut = { done: this.#signOut(hurried.promise), hurry: hurried.resolve }
+    this.#signingOut = signingOut
+    return signingOut.done.finally(() => {
+      if (this.#signingOut === signingOut) this.#signingOut = undefined
+    })
+  }
+
+  #signOut(hurried: Promise<void>): Promise<void> {
     return this.#inTurn(async () => {
       const { account, api, settings, status } = this.#core
       const change = { from: account.creatorId, to: '' }
       await this.leaving.tell(change)
       // A key that is already revoked, or a service that is down, must not keep anybody signed in.
-      if (settings.token()) await api('logout', {}, { limit: LOGOUT_LIMIT }).catch(() => {})
+      if (settings.token()) await Promise.race([api('logout', {}, { limit: LOGOUT_LIMIT }).catch(() => {}), hurried])
 
       // The window is loaded anew as soon as it hears of the change, and the service's pages with it.
       await this.#webSession.close()

@@ -148,6 +148,17 @@ test('signs out in order: readers stop, the key is revoked, the record and the e
   })
 })
 
+test('whoever closes the app while the service is silent is signed out all the same', async () => {
+  const fake = await createFakeAccount(ada)
+  fake.service.logout = () => new Promise(() => {})
+  const out = signOut(fake)
+  await vi.waitFor(() => expect(fake.asked('logout')).toHaveLength(1), { interval: 1 })
+  expect(fake.core.quit.request()).toBe('wait')
+  await out
+  expect(fake.core.settings.saved).toMatchObject({ creatorId: '', encryptedToken: '' })
+  await vi.waitFor(() => expect(fake.core.quit.request()).toBe('quit'), { interval: 1 })
+})
+
 test('signs out a computer that has no record and no key', async () => {
   const fake = await createFakeAccount()
   await signOut(fake)

@@ -6,7 +6,16 @@ export const quitPlaces = {
   /** Each must be confirmed closed, or the app stays open. */
   close: ['broadcast setup', 'live session', 'preview', 'recording', 'prepared graphics', 'frame designer'],
   /** Each must be safely written, or the app stays open. The report pauses first and is written last. */
-  save: ['overlay edits', 'report pause', 'subathon', 'sponsors', 'chat position', 'alert trails', 'reports'],
+  save: [
+    'sign-out',
+    'overlay edits',
+    'report pause',
+    'subathon',
+    'sponsors',
+    'chat position',
+    'alert trails',
+    'reports',
+  ],
   /** Nothing keeps the app open any more, and no page is left. */
   release: [
     'countdown link',
