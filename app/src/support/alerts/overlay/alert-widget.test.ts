@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -13,6 +13,7 @@ let hidden = false
 const report = vi.fn()
 
 beforeEach(() => {
+  hidden = false
   vi.useFakeTimers()
   vi.spyOn(document, 'hidden', 'get').mockImplementation(() => hidden)
 })
@@ -27,6 +28,7 @@ const project = (id: string) => studioState(normalizeOverlayStudioConfig({}), id
 function openWidget() {
   const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
   const widget = createAlertWidget(stage, report)
+  onTestFinished(widget.dispose)
   return { ...widget, show: (events: object[], more: object = {}) => widget.show({ events, ...more }) }
 }
 
