@@ -264,12 +264,17 @@ async function play(seed: number): Promise<void> {
 
 afterEach(() => void vi.useRealTimers())
 
-test('whatever comes late or gets lost, no change does, none reaches another creator, and undo leads back', async () => {
-  vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  for (let seed = 0; seed < 300; seed += 1) {
-    await play(seed).catch((error) => {
-      throw new Error(`With seed ${seed}: ${error.message}`, { cause: error })
-    })
-  }
-})
+const storms = [0, 50, 100, 150, 200, 250]
+
+test.for(storms)(
+  'whatever comes late or gets lost, no change does, none reaches another creator (%i)',
+  async (first) => {
+    vi.useFakeTimers()
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    for (let seed = first; seed < first + 50; seed += 1) {
+      await play(seed).catch((error) => {
+        throw new Error(`With seed ${seed}: ${error.message}`, { cause: error })
+      })
+    }
+  },
+)
