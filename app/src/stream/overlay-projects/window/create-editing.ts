@@ -3,12 +3,18 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OverlayProjectsBridge } from '../bridge.ts'
 import { Editing, type EditingStore } from '../editing.ts'
 
+/** What stands in the window's name outlasts the reload for the next creator, and is never written to disk. */
+const named = (): Record<string, string> => JSON.parse(window.name || '{}')
+const windowMemory = pageStorage(() => ({
+  getItem: (key) => named()[key] ?? null,
+  setItem: (key, text) => {
+    window.name = JSON.stringify({ ...named(), [key]: text })
+  },
+}))
+
 /** The one place in the window where the creator's overlay projects are changed. It follows who is connected. */
 export function createEditing({ status }: Pick<Shell, 'status'>, store: EditingStore): Editing {
-  const editing = new Editing(
-    store,
-    pageStorage(() => sessionStorage),
-  )
+  const editing = new Editing(store, windowMemory)
   status.arrive((_, { creator }) => editing.creatorChanged(creator))
   if (status.current) editing.creatorChanged(status.creator)
   return editing

@@ -45,7 +45,9 @@ async function opened(creatorId = 'ann') {
   return { bridge, push }
 }
 
-beforeEach(() => sessionStorage.clear())
+beforeEach(() => {
+  window.name = ''
+})
 
 test('says what to do before it can be used', async () => {
   await opened('')
