@@ -1,4 +1,5 @@
 import { platformNames } from '../../base/core/platforms.ts'
+import { steadyNow } from '../../base/core/steady-time.ts'
 import { kickRaidDestinationFromVoice } from '../../community/raids/raid-command.ts'
 import { isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
 import { shoutoutFromVoice, type VoiceShoutout } from './shoutout-command.ts'
@@ -38,7 +39,7 @@ export interface ConversationSession {
   readonly task: Task | null
   /** What the latest exchange was about. */
   readonly lastTopic: string | null
-  /** When the open window has lapsed, in epoch milliseconds; 0 when none is open. */
+  /** When the open window has lapsed, by `steadyNow`; 0 when none is open. */
   readonly expiresAt: number
 }
 
@@ -74,7 +75,7 @@ export function newConversationSession(): ConversationSession {
   return { phase: 'idle', task: null, lastTopic: null, expiresAt: 0 }
 }
 
-export function finishConversationAction(session: ConversationSession, now = Date.now()): ConversationSession {
+export function finishConversationAction(session: ConversationSession, now = steadyNow()): ConversationSession {
   return { ...session, phase: 'listening', task: null, expiresAt: now + AFTER_ACTION }
 }
 
@@ -210,7 +211,7 @@ function begin(
 export function advanceConversation(
   session: ConversationSession,
   sentence: string,
-  { now = Date.now(), scenes = [], platform = 'twitch', live = false }: ConversationOptions = {},
+  { now = steadyNow(), scenes = [], platform = 'twitch', live = false }: ConversationOptions = {},
 ): ConversationStep {
   const options = { now, scenes, platform, live }
   // A moment is lost while anything else is asked.

@@ -71,6 +71,7 @@ function open() {
   } as unknown as ConversationOptions)
   push({ paired: true, creatorId: 'nina', tavrinName: 'Wisto', connectedPlatforms: ['twitch'] })
   return {
+    conversation,
     said,
     bridge,
     questions,
@@ -167,6 +168,18 @@ test('called by its name alone, it takes the next sentence, and only that', asyn
   const all = open()
   await all.say('Hey Wisto!', 'pause chat reading', 'resume chat reading')
   expect(all.speech.pauseSpeech.mock.calls).toEqual([[true]])
+})
+
+test('it listens for an answer no longer because the computer sets its clock back', async () => {
+  vi.useFakeTimers()
+  const all = open()
+  await all.say('Hey Wisto!')
+  all.conversation.ready()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await vi.advanceTimersByTimeAsync(31_000)
+  await all.conversation.hear('pause chat reading')
+  vi.useRealTimers()
+  expect(all.speech.pauseSpeech).not.toHaveBeenCalled()
 })
 
 test('an answer that got lost is no reason to do it twice, and what comes after the end is not said', async () => {

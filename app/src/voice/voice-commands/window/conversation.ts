@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
@@ -64,7 +65,7 @@ export class Conversation implements Hearer {
   }
 
   awaitsAnswer(): boolean {
-    return this.#followUpUntil > Date.now()
+    return this.#followUpUntil > steadyNow()
   }
 
   /** All has been said, and the microphone opens. */
@@ -74,7 +75,7 @@ export class Conversation implements Hearer {
       if (!this.awaitsAnswer()) void this.standing.tell('waiting for the wake phrase')
       return
     }
-    const now = Date.now()
+    const now = steadyNow()
     this.#followUpUntil = now + NEXT_SENTENCE
     if (this.#session.task) this.#session = { ...this.#session, phase: 'awaiting_followup', expiresAt: now + FOLLOW_UP }
     void this.standing.tell('listening for a follow-up')
