@@ -96,6 +96,13 @@ export interface Frame {
   confirmInApp: ConfirmInApp
 }
 
+export interface TroubleOptions {
+  /** News that isn't true meanwhile. */
+  denies?: string
+  /** Whether the open page says it too, beside what mends it. The header's line needn't repeat it there. */
+  onPage?(): boolean
+}
+
 /** What every feature's window side stands on. */
 export interface Shell {
   readonly settings: PageSettings
@@ -109,10 +116,9 @@ export interface Shell {
   readonly pinnedTools: HTMLElement
   /**
    * Reads from the snapshot, in one sentence, what keeps the app from its work. The header names it after the troubles
-   * that have a field of their own. `denies` is news that isn't true meanwhile. Answers what to call when it has changed
-   * without a snapshot.
+   * that have a field of their own. Answers what to call when it has changed without a snapshot.
    */
-  provideTrouble(read: (status: BridgeStatus) => string, denies?: string): () => void
+  provideTrouble(read: (status: BridgeStatus) => string, options?: TroubleOptions): () => void
   /** Says in a word what a running session still waits for; empty while it does its work. */
   provideSessionWait(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */

@@ -1,6 +1,7 @@
 import { type BridgeStatus, troubleFields } from '../../core/status.ts'
 import { element, setState, setText, show } from '../../page-tools/window/index.ts'
 import { createHeaderUpdate, type HeaderUpdate } from './header-update.ts'
+import type { TroubleOptions } from './shell.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
 
@@ -11,7 +12,7 @@ export interface StatusHeader {
   /** Says that a beta version is installed, beside the name of what the window shows. */
   readonly betaBadge: HTMLElement
   readonly provide: HeaderUpdate['provide']
-  provideTrouble(read: (status: BridgeStatus) => string, denies?: string): () => void
+  provideTrouble(read: (status: BridgeStatus) => string, options?: TroubleOptions): () => void
   provideSessionWait(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
@@ -29,7 +30,7 @@ export function createStatusHeader(
   session: Pick<StreamSession, 'changed'>,
 ): StatusHeader {
   const update = createHeaderUpdate(view)
-  const troubles: { read(status: BridgeStatus): string; denies: string }[] = []
+  const troubles: ({ read(status: BridgeStatus): string } & TroubleOptions)[] = []
   let sessionWait = (_status: BridgeStatus) => ''
   let trouble = ''
   const computer = stateWord('headerComputerStatus')
@@ -75,10 +76,12 @@ export function createStatusHeader(
 
   function renderTrouble(status: BridgeStatus): void {
     const stated = troubleFields.map((field) => status[field])
-    const told = troubles.map(({ read, denies }) => ({ sentence: read(status), denies }))
-    trouble = [...stated, ...told.map(({ sentence }) => sentence)].find(Boolean) ?? ''
-    setText(troubleLine, trouble)
-    show(troubleLine, trouble !== '')
+    const told = troubles.map(({ read, ...options }) => ({ sentence: read(status), ...options }))
+    const first = (some: typeof told) => [...stated, ...some.map(({ sentence }) => sentence)].find(Boolean) ?? ''
+    trouble = first(told)
+    const line = first(told.filter(({ onPage }) => !onPage?.()))
+    setText(troubleLine, line)
+    show(troubleLine, line !== '')
     // The beginning of a trouble is news as well.
     const untrue = told.some(({ sentence, denies }) => sentence !== '' && denies === status.detail)
     setText(detail, untrue || status.detail === trouble ? '' : status.detail)
@@ -108,8 +111,8 @@ export function createStatusHeader(
     headerLines,
     betaBadge,
     provide: update.provide,
-    provideTrouble(read, denies = '') {
-      troubles.push({ read, denies })
+    provideTrouble(read, options) {
+      troubles.push({ read, ...options })
       return () => {
         const { current } = view()
         if (current) renderTrouble(current)

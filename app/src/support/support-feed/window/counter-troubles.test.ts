@@ -1,19 +1,24 @@
 import { expect, test } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { type CounterTrouble, mountCounterTroubles } from './index.ts'
 
-test('while a stream runs, a counter that rests is told until it is mended or left', async () => {
+const openWindow = () => {
   const { shell, push } = openFakeWindow()
-  const cards: HTMLElement[] = []
-  const troubles = mountCounterTroubles(shell, { borrow: (_place, card) => void cards.push(card) })
-  const root = cards[0]!
+  const { navigation } = shell
+  navigation.provide('command', { panel: 'localPanel' })
+  navigation.provide('goals', { panel: 'goalsPanel' })
+  const live = fakeLiveScreen(shell)
+  const troubles = mountCounterTroubles(shell, live)
+  navigation.openSidebarRoute('command')
+  return { shell, push, live, troubles, root: document.querySelector<HTMLElement>('.counterTroubles')! }
+}
+
+test('while a stream runs, a counter that rests is told until it is mended or left', async () => {
+  const { push, troubles, root } = openWindow()
   let trouble: CounterTrouble | undefined
   const tell = troubles.provide(() => trouble)
-  const header = () => document.getElementById('headerTrouble')!
-  const shown = () => [
-    root.hidden ? '' : root.querySelector('p')!.textContent,
-    header().hidden ? '' : header().textContent,
-  ]
+  const shown = () => (root.hidden ? '' : root.querySelector('p')!.textContent)
   const press = async (label: string) => {
     ;[...root.querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
     await new Promise((done) => setTimeout(done))
@@ -33,19 +38,45 @@ test('while a stream runs, a counter that rests is told until it is mended or le
     },
   }
   tell()
-  expect(shown()).toEqual(['', ''])
+  expect(shown()).toBe('')
   push({ activePlatforms: ['twitch'] })
-  expect(shown()).toEqual([sentence, sentence])
+  expect(shown()).toBe(sentence)
   await press('Start counting')
   expect(root.textContent).toContain('The service is away.')
   await press('Start counting')
-  expect(shown()).toEqual(['', ''])
+  expect(shown()).toBe('')
 
   trouble = { sentence, action: 'Start counting', mend: async () => {} }
   tell()
   await press('Leave it')
-  expect(shown()).toEqual(['', ''])
+  expect(shown()).toBe('')
   push({ activePlatforms: [] })
   push({ activePlatforms: ['twitch'] })
-  expect(shown()).toEqual([sentence, sentence])
+  expect(shown()).toBe(sentence)
+})
+
+test('says it once: the header speaks only where the card isn’t shown', async () => {
+  const { shell, push, live, troubles } = openWindow()
+  const sentence = 'Your goals rest.'
+  troubles.provide(() => ({ sentence, action: 'Start counting', mend: async () => {} }))
+  push({ paired: true, serverOnline: true, creatorId: 'ada', activePlatforms: ['twitch'] })
+  const told = () => {
+    const header = document.getElementById('headerTrouble')!
+    const session = document.getElementById('headerStreamStatus')!.textContent
+    return [header.hidden ? '' : header.textContent, session]
+  }
+  for (const [route, inHeader] of [
+    ['command', ''],
+    ['goals', sentence],
+    ['live', ''],
+    ['goals', sentence],
+  ] as const) {
+    shell.navigation.openSidebarRoute(route)
+    expect([route, ...told()]).toEqual([route, inHeader, 'Needs a look'])
+  }
+  const dock = shell.frame.panel('goalsPanel')
+  live.dock(dock)
+  expect(told()[0]).toBe('')
+  live.dock(undefined)
+  expect(told()[0]).toBe(sentence)
 })

@@ -30,14 +30,16 @@ interface Row {
   draw(): void
 }
 
-/** Tells on Home and Live, and in the header, that a stream runs and a counter rests. */
+/** Tells on Home and Live, and in the header of every other page, that a stream runs and a counter rests. */
 export function mountCounterTroubles(
-  { frame, status, session, provideTrouble }: Pick<Shell, 'frame' | 'status' | 'session' | 'provideTrouble'>,
-  live: Pick<LiveScreen, 'borrow'>,
+  { frame, navigation, status, session, provideTrouble }: Shell,
+  live: Pick<LiveScreen, 'borrow' | 'viewChanged'>,
 ): CounterTroubles {
   const rows: Row[] = []
   const root = element('section', { class: 'counterTroubles', 'aria-label': 'What doesn’t count', hidden: true })
-  const tellHeader = provideTrouble(() => rows.map((row) => row.trouble()?.sentence).find(Boolean) ?? '')
+  const tellHeader = provideTrouble(() => rows.map((row) => row.trouble()?.sentence).find(Boolean) ?? '', {
+    onPage: () => !root.closest('[hidden], [data-task-excluded=true]'),
+  })
 
   function draw(): void {
     for (const row of rows) row.draw()
@@ -83,6 +85,8 @@ export function mountCounterTroubles(
 
   status.draw(draw)
   session.changed.add(draw)
+  navigation.onRoute(tellHeader)
+  live.viewChanged.add(tellHeader)
   frame.place(root, { panel: 'localPanel', routes: ['command'], order: 10 })
   live.borrow('counters', root)
   return {
