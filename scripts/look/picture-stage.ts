@@ -1,7 +1,7 @@
 import { mkdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Page, Route } from 'playwright-core'
 import { OverlayRouter } from '../../app/src/base/core/main/index.ts'
 import { createDispatch } from '../../app/src/base/overlay-server/main/dispatch.ts'
 import { LocalOverlayServer } from '../../app/src/base/overlay-server/main/local-overlay-server.ts'
@@ -12,6 +12,7 @@ import {
   canvasFormats,
   canvasSizes,
 } from '../../app/src/stream/overlay-projects/widget-placement.ts'
+import { STUDIO_STATE } from '../../app/src/stream/overlay-widgets/studio-state.ts'
 import { appBundles, root } from '../bundles.ts'
 import { openBrowser } from '../open-browser.ts'
 import { paintGame } from './game-picture.ts'
@@ -35,6 +36,14 @@ interface PictureStage {
   /** Puts the pictures of these names side by side into one. */
   takeSheet(name: string, across: number, format: CanvasFormat, pictures: readonly string[]): Promise<void>
   close(): Promise<void>
+}
+
+/** ACCENT=#0b0d14 shows any of these pictures in another creator's colour. */
+async function wearAccent(route: Route): Promise<void> {
+  const answer = await route.fetch()
+  const state = await answer.json()
+  state.config.accentColor = process.env.ACCENT
+  await route.fulfill({ response: answer, json: state })
 }
 
 export async function startPictureStage(
@@ -63,6 +72,7 @@ export async function startPictureStage(
     // Large pictures take a busy machine longer than the usual half minute.
     page.setDefaultTimeout(0)
     page.on('pageerror', (error) => console.error(error))
+    if (process.env.ACCENT) await page.route(`**${STUDIO_STATE}?*`, wearAccent)
     await page.clock.install()
     await page.goto(`http://127.0.0.1:${server.port}${path}?format=${format}`)
     const game = await page.evaluate(paintGame, { bright, ...canvasSizes[format] })
