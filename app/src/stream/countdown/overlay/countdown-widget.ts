@@ -5,8 +5,9 @@ import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../overlay-widgets/overlay/time-figures.ts'
 import { countdownPresentation } from '../countdown-presentation.ts'
+import { countdownNow } from './countdown-clock.ts'
 
-/** Counts on by the computer's clock, whether or not the app answers. */
+/** Counts on by itself, whether or not the app answers. */
 export const countdownWidget = placedWidget({
   id: 'countdown',
   module: 'countdown',
@@ -18,8 +19,9 @@ export const countdownWidget = placedWidget({
     let next: ReturnType<typeof setTimeout> | undefined
     return ({ state, module, live }) => {
       clearTimeout(next)
-      const left = Date.parse(state.countdownEndsAt) - Date.now()
-      const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
+      const now = countdownNow(state.countdownEndsAt)
+      const left = Date.parse(state.countdownEndsAt) - now
+      const { visible, text } = countdownPresentation(state, module, stage.preview, now)
       if (visible && left > 0) next = setTimeout(redraw, untilNextSecond(left))
       const { countdownDesign } = state
       const packs = live[DESIGN_PACKS]

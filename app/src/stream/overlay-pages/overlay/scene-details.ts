@@ -2,6 +2,7 @@ import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { countdownPresentation } from '../../countdown/countdown-presentation.ts'
+import { countdownNow } from '../../countdown/overlay/countdown-clock.ts'
 import { LIVE_MODULES } from '../../overlay-widgets/studio-state.ts'
 import type { SceneDetails } from '../../scenes/overlay/scene-kit-widget.ts'
 
@@ -15,14 +16,15 @@ export const sceneDetails: SceneDetails = {
     const counted = state.goalMetric === 'subscriptions' ? subscription : undefined
     const { current, target } = counted ?? { current: state.goalCurrent, target: state.goalTarget }
     const module = ((live[LIVE_MODULES] ?? []) as Module[]).find(({ id }) => id === 'countdown')
-    const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, Date.now())
+    const now = countdownNow(state.countdownEndsAt)
+    const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, now)
     return {
       goal: `${numbers.format(current)} / ${numbers.format(target)}`,
       countdown: countdown.visible ? countdown.text : '',
     }
   },
   changesIn({ countdownEndsAt }) {
-    const left = Date.parse(countdownEndsAt) - Date.now()
+    const left = Date.parse(countdownEndsAt) - countdownNow(countdownEndsAt)
     return left > 0 ? untilNextSecond(left) : undefined
   },
 }
