@@ -57,7 +57,11 @@ async function evening(seed: number) {
       const senderDisplayName = `viewer${log.length}`
       const gift = { giftName: 'Rose', senderDisplayName, imageUrl: '', observedAt: new Date().toISOString() }
       if (fake.reports.open) givers[senderDisplayName] = roses
-      for (let sent = 1; sent <= roses; sent += 1) void fake.gifts.shown.tell([{ ...gift, displayedQuantity: sent }])
+      for (let sent = 1; sent <= roses; sent += 1) {
+        void fake.gifts.shown.tell([{ ...gift, displayedQuantity: sent }])
+        // No two clocks of a computer run alike.
+        vi.setSystemTime(Date.now() + 1)
+      }
     },
     full: () => void fake.core.files.broken.add(REPORT_FILE),
     room: () => fake.core.files.broken.clear(),

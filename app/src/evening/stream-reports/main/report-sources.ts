@@ -1,7 +1,10 @@
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { giftNoticeKey } from '../../../chat/tiktok/gift-notices.ts'
 import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
+import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
@@ -18,6 +21,9 @@ export interface ReportSources {
   gifts: TikTokGifts
 }
 
+/** As many as a page shows at once, and more. */
+const MOST_STREAKS = 500
+
 const removals: Record<ChatModerationEvent['kind'], string> = {
   message: 'A message was removed',
   user: 'A viewer’s messages were removed',
@@ -27,6 +33,7 @@ const removals: Record<ChatModerationEvent['kind'], string> = {
 /** Hands the open report what the main process hears of the stream. What was said in chat isn't among it. */
 export function followStream(core: Core, reports: StreamReports, { chat, alerts, live, gifts }: ReportSources): void {
   const { clock } = reports
+  const streakTimes = new Map<string, string>()
 
   function line(message: TavrinChatMessage): void {
     const { id, platform, publishedAt = '', authorId, authorHandle, authorName, source } = message
@@ -51,13 +58,21 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   }
 
   /** What TikTok's page shows: never support that counts, but a part of the evening. */
-  function observe(observation: DirectTikTokObservation, at: string): void {
+  function observe(observation: DirectTikTokObservation, occurredAt: string): void {
     reports.recordHostRecapEvent({
       type: 'connection',
       platform: 'tiktok',
-      occurredAt: clock.ofComputer(at),
+      occurredAt,
       directTikTok: { creatorId: core.account.creatorId, ...observation },
     })
+  }
+
+  /** A streak is known by its time, which stays the same however the clocks differ when it is shown again. */
+  function streakTime(gift: DirectGiftNotice): string {
+    const key = giftNoticeKey(gift)
+    const at = streakTimes.get(key) ?? clock.ofComputer(gift.observedAt)
+    keepNewest(streakTimes, key, at, MOST_STREAKS)
+    return at
   }
 
   const support = (event: HostRecapEvent) =>
@@ -83,14 +98,14 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   reports.goesOn.add((recap) => void catchUp(recap).catch(() => {}))
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
-  live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))
+  live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))
   gifts.shown.add((notices) => {
     for (const gift of notices) {
-      const observedAt = clock.ofComputer(gift.observedAt)
-      observe({ kind: 'gift', gift: { ...gift, observedAt } }, gift.observedAt)
+      const observedAt = streakTime(gift)
+      observe({ kind: 'gift', gift: { ...gift, observedAt } }, observedAt)
     }
   })
-  live.summaries.add((summary) => observe({ kind: 'summary', summary }, summary.checkedAt))
+  live.summaries.add((summary) => observe({ kind: 'summary', summary }, clock.ofComputer(summary.checkedAt)))
   gifts.completed.add(({ creatorId, receipt }) => {
     const event = directRecapReceipt(receipt, creatorId)
     if (event) reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
