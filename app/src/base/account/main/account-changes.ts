@@ -10,6 +10,8 @@ import { type ConnectionState, unknownConnection } from './connection-state.ts'
 import type { WebSession } from './web-session.ts'
 
 const LOGOUT_LIMIT = 10_000
+/** Between two tries to save a sign-out on a disk that is full. */
+const DISK_PAUSE = 10_000
 
 export interface CreatorChange {
   /** Creator ids, empty where there is none. */
@@ -22,8 +24,9 @@ export type ConnectedAccount = Pick<Approval, 'deviceName'> & Partial<Pick<Appro
 
 const notConnected =
   'The connection could not be saved, so nothing was changed. Check that the disk has free space, then try again.'
-const notSignedOut =
-  'This computer could not finish signing out. Check that the disk has free space, then try signing out again.'
+const notSignedOut = 'This computer could not finish signing out. Check that the disk has free space.'
+const signsOutLater =
+  'This computer could not finish signing out. Free some space on its disk, and it finishes by itself.'
 const signedOut = 'Signed out. Connect this computer when you are ready to use QIV Tavrin again.'
 
 /** Puts another account session in force: the only place, with the settings file's loading, that replaces the record. */
@@ -46,6 +49,7 @@ export class AccountChanges {
   readonly #inTurn = inTurn()
   /** A sign-out that waits for the service, and how to end that wait. */
   #signingOut: { done: Promise<void>; hurry(): void } | undefined
+  #later: NodeJS.Timeout | undefined
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile, webSession: WebSession) {
     this.#core = core
@@ -122,18 +126,41 @@ export class AccountChanges {
 
       // The window is loaded anew as soon as it hears of the change, and the service's pages with it.
       await this.#webSession.close()
-      const failures: unknown[] = []
-      await this.#replace(signedOutSettings(settings.saved), notSignedOut).catch((error) => failures.push(error))
-      const stillSaved = failures.length > 0
+      if (await this.#saveSignOut()) return this.#finishSignOut(change)
       this.#forget()
       // The service may have revoked the key already, and the creator is done with it.
-      Object.assign(this.#state, { keyRejected: stillSaved, signedOut: stillSaved })
-      if (!stillSaved) failures.push(...(await this.changed.tell(change)))
-
-      if (failures.length === 0) return status.say(signedOut)
-      status.say(notSignedOut)
-      throw new Error(notSignedOut, { cause: failures[0] })
+      Object.assign(this.#state, { keyRejected: true, signedOut: true })
+      this.#finishLater(change)
+      status.say(signsOutLater)
+      throw new Error(signsOutLater)
     })
+  }
+
+  /** Answers whether the computer has no creator any more. */
+  #saveSignOut(): Promise<boolean> {
+    const { settings } = this.#core
+    return settings.replace(signedOutSettings(settings.saved)).then(
+      () => true,
+      () => false,
+    )
+  }
+
+  async #finishSignOut(change: CreatorChange): Promise<void> {
+    this.#forget()
+    const [cause] = await this.changed.tell(change)
+    this.#core.status.say(cause ? notSignedOut : signedOut)
+    if (cause) throw new Error(notSignedOut, { cause })
+  }
+
+  /** The window belongs to nobody by now, and has no button to sign out. */
+  #finishLater(change: CreatorChange): void {
+    clearTimeout(this.#later)
+    const finish = async () => {
+      if (!this.#state.signedOut) return
+      if (await this.#saveSignOut()) await this.#finishSignOut(change)
+      else this.#finishLater(change)
+    }
+    this.#later = setTimeout(() => void this.#inTurn(finish).catch(() => {}), DISK_PAUSE).unref()
   }
 
   async #replace(next: SavedSettings, sentence: string): Promise<void> {

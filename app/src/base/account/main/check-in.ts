@@ -49,7 +49,7 @@ export class CheckIns {
   /** Answers whether the service answered, and its answer was still wanted. */
   async heartbeat(limit = LIMIT): Promise<boolean> {
     const scope = this.#core.account.scope()
-    if (!scope.saved || !scope.key) return false
+    if (!scope.saved || !scope.key || this.#state.signedOut) return false
     return this.#shared(scope.saved, () => this.#checkIn(scope, limit))
   }
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { fakeKey } from '../../core/main/fake-core.ts'
 import type { SavedSettings } from '../../core/saved-settings.ts'
 import { accountBridge } from '../bridge.ts'
@@ -166,16 +166,27 @@ test('signs out a computer that has no record and no key', async () => {
   expect(fake.core.settings.saved).toMatchObject({ deviceName: 'My streaming computer', creatorId: '' })
 })
 
-test('says so when a sign-out could not be saved, but shows nothing of the creator any more', async () => {
+test('finishes a sign-out by itself once the disk has room, and shows nothing of the creator meanwhile', async () => {
   const fake = await createFakeAccount(ada)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   fake.desktop.cookies.set('wisto_session', { url: '' })
+  // Nobody told the service, which would take the creator's key all the same.
+  fake.service.logout = silence
   fake.core.files.broken.add(fake.core.settings.configPath())
-  await expect(signOut(fake)).rejects.toThrow('This computer could not finish signing out.')
-  expect(fake.core.status.status()).toMatchObject({ paired: false, tavrinName: 'Tavrin' })
+  await expect(signOut(fake)).rejects.toThrow('Free some space on its disk, and it finishes by itself.')
+  await fake.account.heartbeat()
+  expect(fake.core.status.status()).toMatchObject({ paired: false, creatorId: '', tavrinName: 'Tavrin' })
   expect(fake.desktop.cookies.size).toBe(0)
 
+  const told = record(fake)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(told).toEqual([])
   fake.core.files.broken.clear()
-  expect(await signOut(fake)).toMatchObject({ creatorId: '', detail: expect.stringContaining('Signed out.') })
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(told).toEqual(['changed ada> '])
+  expect(fake.core.settings.saved).toMatchObject({ creatorId: '', encryptedToken: '' })
+  expect(fake.core.status.status().detail).toContain('Signed out.')
 })
 
 test('does one change of account after the other', async () => {
