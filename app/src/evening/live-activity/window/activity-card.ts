@@ -5,6 +5,7 @@ import { type Child, clockTime, element } from '../../../base/page-tools/window/
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { eventSource } from '../../../support/stream-events/event-source.ts'
 
 /** What a card is made as: it stands in a list unless something else is wanted. */
 type CardTag = 'li' | 'div'
@@ -47,7 +48,12 @@ function givenText({ support = {}, giftQuantity }: AlertEvent): string {
 export function createLiveActivityItem(event: AlertEvent, tag: CardTag = 'li'): HTMLElement {
   const { platform = '', eventType = '', message = '', giftName = '', senderName = '' } = event
   const headline = title(text(event.title, 200) || text(eventType, LONGEST_WORDS))
-  const source = meta(inOneLine(text(platform, 40), text(eventType, 80), clockTime(event.createdAt)))
+  const source = meta(
+    inOneLine(
+      ...eventSource({ platform: text(platform, 40), eventType: text(eventType, 80) }),
+      clockTime(event.createdAt),
+    ),
+  )
   if (giftName) {
     const gift = text(giftName, LONGEST_WORDS)
     const isTikTok = platform.toLowerCase() === 'tiktok'

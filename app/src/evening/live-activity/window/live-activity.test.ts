@@ -17,6 +17,10 @@ const superChat = (paid: object): AlertEvent => ({
 
 test.each<[AlertEvent, string[]]>([
   [{ platform: 'Twitch', eventType: 'Follow', title: 'Ada followed' }, ['Ada followed', 'Twitch · Follow']],
+  [
+    { platform: 'shopify', eventType: 'purchase', title: 'Ada bought a mug' },
+    ['Ada bought a mug', 'Shopify · Purchase'],
+  ],
   [{ platform: 'Twitch', eventType: 'Follow', createdAt: 'soon' }, ['Follow', 'Twitch · Follow']],
   [
     { platform: 'Twitch', eventType: 'Channel Points', title: 'Zoe redeemed Hydrate', message: ' drink! ' },

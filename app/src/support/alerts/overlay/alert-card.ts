@@ -1,7 +1,5 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { element } from '@qiv/events/element'
-import { isPlatform, platformNames } from '@qiv/events/platforms'
-import { capitalized } from '../../../base/core/capitalized.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { Area } from '../../../stream/overlay-projects/area.ts'
@@ -12,6 +10,7 @@ import { areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-letters.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { eventSource } from '../../stream-events/event-source.ts'
 import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
 import { dressAlert } from './alert-dresses.ts'
@@ -53,13 +52,6 @@ function span(className: string, text: string): HTMLSpanElement {
 /** "twitch.tv/nova": short enough to be typed from a television. */
 function channelName(address: string): string {
   return address.replace(/^[a-z]+:\/+(?:www\.)?/i, '').replace(/\/$/, '')
-}
-
-/** "Twitch • Follow"; tests and TikTok notices write both in lower case. */
-function sourceLine({ platform = '', eventType = '' }: PageAlert): string {
-  const named = isPlatform(platform) ? platformNames[platform] : platform
-  const parts = [named, eventType].filter(Boolean)
-  return parts.map(capitalized).join(' • ')
 }
 
 export function createAlertCard(stage: Stage): AlertCard {
@@ -171,7 +163,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     },
     loadLetters(alert) {
       const { title: said, message: words } = alertWords(alert)
-      return loadWornLetters([...title.children, message], `${said} ${words} ${sourceLine(alert)}`)
+      return loadWornLetters([...title.children, message], `${said} ${words} ${eventSource(alert).join(' • ')}`)
     },
     enter(alert, picture) {
       kind = alertKind(alert)
@@ -183,7 +175,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.style.setProperty('--kind', colour ?? 'var(--accent)')
       box.style.setProperty('--on-kind', colour ? contrastTextColor(colour) : 'var(--on-accent)')
       fillTitle(alert)
-      platform.textContent = sourceLine(alert)
+      platform.textContent = eventSource(alert).join(' • ')
       message.textContent = alertWords(alert).message
       channelLink.textContent = (alert._channels ?? [alert.channelUrl ?? ''])
         .filter(Boolean)
