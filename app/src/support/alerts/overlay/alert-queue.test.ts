@@ -145,3 +145,14 @@ test('an evening without a flood keeps its order', () => {
   vi.advanceTimersByTime(COLLECTING)
   expect(takeAll(staged).map(({ title }) => title)).toEqual(['a', 'b', 'c', 'd', 'e', 'raid'])
 })
+
+test('alerts that wait are shown although the computer sets its clock ahead, and are late when their time has passed', () => {
+  const createdAt = new Date().toISOString()
+  const staged = queueOf(alert({ senderName: 'Ada', createdAt }), alert({ senderName: 'Ben', createdAt }))
+  vi.advanceTimersByTime(COLLECTING)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  expect(staged.queue.next()?.senderName).toBe('Ada')
+  vi.advanceTimersByTime(60_000)
+  expect(staged.queue.next()).toBeUndefined()
+  expect(staged.tooLate).toHaveBeenCalledOnce()
+})

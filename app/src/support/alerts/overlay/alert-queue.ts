@@ -34,6 +34,9 @@ interface QueueOptions {
   tooLate(alert: PageAlert): void
 }
 
+/** `at` is a time of the page's own clock. */
+const isFresh = (alert: PageAlert, at = performance.now()) => alertIsFresh(alert, at + alert._clockAhead)
+
 export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): AlertQueue {
   let pendingAlerts: PageAlert[] = []
   let queue: PageAlert[] = []
@@ -64,10 +67,10 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
    * greatest alert for which there would be no time.
    */
   function choose(): PageAlert | undefined {
-    let turn = Date.now()
+    let turn = performance.now()
     let worth = 0
     for (const alert of queue) {
-      if (!alertIsFresh(alert, turn)) worth = Math.max(worth, alertWorth(alert))
+      if (!isFresh(alert, turn)) worth = Math.max(worth, alertWorth(alert))
       turn += alert.durationSeconds * 1000 + BETWEEN_CARDS
     }
     return queue.find((alert) => alertWorth(alert) >= worth)
@@ -76,7 +79,7 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
   return {
     stageAlerts(alerts) {
       for (const alert of alerts) {
-        if (!alertIsFresh(alert)) tooLate(alert)
+        if (!isFresh(alert)) tooLate(alert)
         else if (!combineAlerts(pendingAlerts, alert)) {
           pendingAlerts.push(alert)
           setTimeout(move, collectFor, alert)
@@ -86,7 +89,7 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
     upcoming: () => returning[0] ?? choose() ?? pendingAlerts[0],
     next() {
       if (returning.length > 0) return returning.shift()
-      for (const alert of queue) if (!alertIsFresh(alert)) giveUp(alert)
+      for (const alert of queue) if (!isFresh(alert)) giveUp(alert)
       const next = choose()
       queue = queue.filter((alert) => alert !== next)
       return next

@@ -13,6 +13,8 @@ export interface Giver {
 export interface PageAlert extends OverlayAlert {
   /** When the page took it in. */
   _queuedAt: number
+  /** What the computer's clock was ahead of the page's own then. Setting it later makes no alert older. */
+  _clockAhead: number
   /** The alerts that its card stands for, in order of arrival. */
   _auditIds: string[]
   /** Of a shout-out that arrived from several platforms. */
@@ -44,6 +46,7 @@ export function normalizePageAlert(value: unknown): PageAlert | undefined {
     audioDurationSeconds: boundedNumber(value.audioDurationSeconds, 2, 60, durationSeconds),
     ...(decoration && { decoration }),
     _queuedAt: Date.now(),
+    _clockAhead: Date.now() - performance.now(),
     _auditIds: alertAuditId ? [alertAuditId] : [],
   }
 }
