@@ -90,7 +90,13 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     try {
       const status = await bridge.syncBrowserAccount()
       shell.status.applyStatusSnapshot(status)
-      say(approvalOutcome(status))
+      const outcome = approvalOutcome(status)
+      say(outcome)
+      // The guidance above begins with the same words.
+      if (connectionGuidance(status).startsWith(outcome)) {
+        progress.say('')
+        shell.frame.announce(outcome)
+      }
       void connected.tell()
     } catch (error) {
       say(friendlyBridgeError(error, 'Sign-in and connection failed.'))

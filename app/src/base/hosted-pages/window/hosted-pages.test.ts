@@ -267,6 +267,15 @@ describe('the account button', () => {
     expect(loads).toEqual(['/dashboard/creators'])
   })
 
+  test('says once on its page whose the computer is now', async () => {
+    const { bridge } = await mount(quietStatus())
+    const detail = 'This computer is connected as Ada.'
+    bridge.syncBrowserAccount.mockResolvedValueOnce({ ...paired, accountDisplayName: 'Ada', detail })
+    await press()
+    expect(text('connectionCenterAccountStatus')).toContain(detail)
+    expect(text('connectionActionStatus')).toBe('')
+  })
+
   test('opens a page once more that was on its way before the approval', async () => {
     const { bridge, shell, redirects, loads, hosted } = await mount(quietStatus())
     const approval = Promise.withResolvers<BridgeStatus>()
