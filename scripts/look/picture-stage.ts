@@ -40,7 +40,9 @@ interface PictureStage {
 
 /** ACCENT=#0b0d14 shows any of these pictures in another creator's colour. */
 async function wearAccent(route: Route): Promise<void> {
-  const answer = await route.fetch()
+  const answer = await route.fetch().catch(() => undefined)
+  // The page asks again soon.
+  if (!answer) return route.abort()
   const state = await answer.json()
   state.config.accentColor = process.env.ACCENT
   await route.fulfill({ response: answer, json: state })

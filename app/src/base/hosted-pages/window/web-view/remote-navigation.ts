@@ -47,6 +47,8 @@ export interface NavigationOptions {
   mayLeave(anyhow: boolean): Promise<boolean>
   /** The shown page stays, so what leads to it is selected again. */
   stay(): void
+  /** The shown page goes: from now on it isn't what the creator selected. */
+  leaving(): void
 }
 
 export function createRemoteNavigation(options: NavigationOptions): RemoteNavigation {
@@ -92,6 +94,7 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
       return options.stay()
     }
     if (!current()) return
+    options.leaving()
     if (page.loading && leadsTo(page.state.url, destination)) {
       await waitForRemoteLoad(page.view).catch(() => {})
       // The page hears late of what the view was asked to load, so that may have been another one.

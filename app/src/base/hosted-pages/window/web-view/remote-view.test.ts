@@ -61,6 +61,38 @@ describe('openRemotePath', () => {
     expect([loads.length, calls.at(-1)?.name, confirmLeaving.mock.calls.length]).toEqual([3, 'leave', 0])
   })
 
+  test('shows no page under the heading of another one', async () => {
+    const { openRemotePath, answers, view, hold, confirmLeaving, told } = open()
+    const seen = () => !view.classList.contains('concealed')
+    await openRemotePath('/account')
+    const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>()
+    hold(arrival)
+    answers.objectsToLeaving = () => true
+    confirmLeaving.mockImplementationOnce(async () => {
+      // Whoever decides about what isn't saved still sees it.
+      expect(seen()).toBe(true)
+      return true
+    })
+    const opened = openRemotePath('/dashboard/creators')
+    await pass()
+    expect(seen()).toBe(false)
+    const { promise: part, resolve: choosePart } = Promise.withResolvers<void>()
+    told.reached.mockReturnValueOnce(part)
+    arrive()
+    await opened
+    expect(seen()).toBe(false)
+    choosePart()
+    await pass()
+    expect(seen()).toBe(true)
+    hold()
+    answers.objectsToLeaving = () => false
+    view.loadURL = async () => Promise.reject(new Error('No connection'))
+    const failed = openRemotePath('/account')
+    await pass(2000)
+    await failed
+    expect(seen()).toBe(true)
+  })
+
   test('leaves a page that hangs', async () => {
     const { openRemotePath, answers, loads } = open()
     await openRemotePath('/account')

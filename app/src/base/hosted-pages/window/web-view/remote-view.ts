@@ -1,5 +1,6 @@
 import { HOSTED_PAGES } from '../../../core/service-contract.ts'
 import { wait } from '../../../core/wait.ts'
+import { setClass } from '../../../page-tools/window/index.ts'
 import leaving from '../hosted/leaving.ts?script'
 import { createHostedPage, type HostedPage } from './hosted-page.ts'
 import { createLoadingNote } from './loading-note.ts'
@@ -9,10 +10,11 @@ import { createGuestReplacement } from './remote-load.ts'
 import { createRemoteNavigation, type RemoteNavigation } from './remote-navigation.ts'
 import { createRemoteRecovery } from './remote-recovery.ts'
 import { executeRemoteControlScript, runInPage } from './run-in-page.ts'
-import type { ControlWebview } from './web-view.ts'
+import { type ControlWebview, listen } from './web-view.ts'
 
 const UNREACHED = 'This page could not open. Try again reloads it; the rest of QIV Tavrin remains available.'
 const ANSWER_LIMIT = 1500
+const PICTURE_WAIT = 1000
 /** Where the page is lent to another one, that one says what went wrong. */
 const OFF_SCREEN = '[hidden], [data-task-excluded="true"], .projectWidgetPage'
 
@@ -24,8 +26,8 @@ export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loa
   origin: string
   /** What the creator calls the page that is being opened. */
   label(): string
-  /** The selected page is on screen. */
-  reached(): void
+  /** The selected page is there. It is shown once this has settled. */
+  reached(): unknown
   /** The shown page holds something unsaved. Asks the creator whether to leave it all the same. */
   confirmLeaving(): Promise<boolean>
   /** The page that was shown before the selection stays. */
@@ -56,6 +58,23 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
   /** Why the navigation under way failed so far. It counts only when the last try fails too. */
   let heldProblem = ''
 
+  /** Rises whenever a page goes, since it no longer belongs to the heading above it. */
+  let departures = 0
+
+  function conceal(): void {
+    departures += 1
+    setClass(view, 'concealed', true)
+  }
+
+  async function reveal(ready?: unknown): Promise<void> {
+    const departure = departures
+    await ready
+    if (departure === departures) setClass(view, 'concealed', false)
+  }
+
+  // A picture that doesn't come keeps nobody from the rest of its page.
+  listen(view, 'dom-ready', () => void reveal(wait(PICTURE_WAIT)))
+
   const navigation = createRemoteNavigation({
     page,
     resetRemoteWebview: replacement.resetRemoteWebview,
@@ -66,12 +85,14 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
       problem.hideProblem()
       loading.begin(options.label())
     },
+    leaving: conceal,
     reached() {
       loading.end()
       problem.hideProblem()
-      options.reached()
+      void reveal(options.reached())
     },
     unreached() {
+      void reveal()
       loading.end()
       if (!page.state.authorizationReady(page.address)) showControlCenterProblem(heldProblem || UNREACHED)
     },
