@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { giveawayRevealStyles } from './giveaway-reveal.ts'
 import { LocalWheelEventBuffer, type WheelPublication } from './local-wheel-events.ts'
 import { wheelSliceUnderPointer } from './wheel-geometry.ts'
@@ -71,4 +71,17 @@ test('old draws are dropped', () => {
   for (let index = 0; index < 51; index += 1) buffer.publish(draw())
   expect(ids(buffer, 1, 1000)).toHaveLength(50)
   expect(ids(buffer, 1, 341_001)).toEqual([])
+})
+
+test('a draw that is over stays over when the computer sets its clock back', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const buffer = new LocalWheelEventBuffer()
+  const draw = buffer.publish({ entrants: ['Ada', 'Bo'], winner: 'Ada' })
+  vi.setSystemTime(Date.now() - 600_000)
+  expect(buffer.shown()).toBe(draw)
+  expect(buffer.leavesAt(draw)).toBe(Date.now() + 12_000)
+  vi.advanceTimersByTime(60_000)
+  expect(buffer.shown()).toBeUndefined()
+  expect(buffer.read(0).events).toEqual([])
 })

@@ -1,3 +1,4 @@
+import { onTheClock, steadyNow } from '../../base/core/steady-time.ts'
 import {
   type GiveawayRevealStyle,
   isSoleSurvivor,
@@ -53,6 +54,8 @@ export class LocalWheelEventBuffer {
   #hidden = false
   #settledDeadline: string | undefined = ''
   #events: LocalWheelEvent[] = []
+  /** How far the computer's clock was ahead of the steady one when a draw came: setting it back brings none of them back. */
+  readonly #clockAhead = new WeakMap<LocalWheelEvent, number>()
 
   constructor({ replayWindowMs = 15_000, retentionMs = 340_000, maximumEvents = 50 } = {}) {
     this.#replayWindowMs = replayWindowMs
@@ -80,8 +83,8 @@ export class LocalWheelEventBuffer {
       showSeed: crypto.randomUUID(),
     }
     this.#hidden = false
-    this.#events.push(event)
-    this.#prune(now)
+    this.#keep(event)
+    this.#prune(publication.now)
     return event
   }
 
@@ -92,21 +95,29 @@ export class LocalWheelEventBuffer {
   restore(event: LocalWheelEvent, now = Date.now()): void {
     if (!this.#isCurrent(event, now)) return
     this.#sequence = Math.max(event.id, this.#sequence + 1)
-    this.#events.push({ ...event, id: this.#sequence })
+    this.#keep({ ...event, id: this.#sequence })
   }
 
   /** The newest draw that the stream still shows. */
-  shown(now = Date.now()): LocalWheelEvent | undefined {
+  shown(now?: number): LocalWheelEvent | undefined {
     const isShown = (event: LocalWheelEvent) =>
-      event.id > this.#hiddenThrough && event.claimDeadline !== this.#settledDeadline && now < shownUntil(event)
+      event.id > this.#hiddenThrough &&
+      event.claimDeadline !== this.#settledDeadline &&
+      (now ?? this.#nowOf(event)) < shownUntil(event)
     return this.#events.findLast(isShown)
   }
 
+  /** When a draw leaves the stream, by the computer's clock as it is now. */
+  leavesAt(event: LocalWheelEvent): number {
+    return onTheClock(shownUntil(event) - this.#clockAhead.get(event)!)
+  }
+
   /** `after` is the reader's cursor; 0 for a page that has just loaded. */
-  read(after: unknown, now = Date.now()): WheelEventPage {
+  read(after: unknown, now?: number): WheelEventPage {
     this.#prune(now)
     const cursor = Number.isSafeInteger(after) && (after as number) > 0 ? (after as number) : 0
-    const wanted = (event: LocalWheelEvent) => (cursor > 0 ? event.id > cursor : this.#isCurrent(event, now))
+    const wanted = (event: LocalWheelEvent) =>
+      cursor > 0 ? event.id > cursor : this.#isCurrent(event, now ?? this.#nowOf(event))
     return {
       events: this.#events.filter((event) => event.id > this.#hiddenThrough && wanted(event)),
       nextAfter: this.#sequence,
@@ -135,6 +146,16 @@ export class LocalWheelEventBuffer {
     return this.#hidden
   }
 
+  #keep(event: LocalWheelEvent): void {
+    this.#events.push(event)
+    this.#clockAhead.set(event, Date.now() - steadyNow())
+  }
+
+  /** Now, by the clock as it stood when the draw came. */
+  #nowOf(event: LocalWheelEvent): number {
+    return steadyNow() + this.#clockAhead.get(event)!
+  }
+
   #isCurrent({ createdAt, claimDeadline, ...event }: LocalWheelEvent, now: number): boolean {
     if (claimDeadline && claimDeadline === this.#settledDeadline) return false
     if (now - createdAt <= this.#replayWindowMs) return true
@@ -142,10 +163,11 @@ export class LocalWheelEventBuffer {
     return now < Date.parse(claimDeadline ?? '') + ENDING_MS
   }
 
-  #prune(now: number): void {
-    const isOver = ({ createdAt, revealStyle, spinDurationSeconds }: LocalWheelEvent) => {
+  #prune(now?: number): void {
+    const isOver = (event: LocalWheelEvent) => {
+      const { createdAt, revealStyle, spinDurationSeconds } = event
       const wholeReveal = isSoleSurvivor(revealStyle) ? spinDurationSeconds * 1000 + ENDING_MS : 0
-      return now - createdAt > Math.max(this.#retentionMs, wholeReveal)
+      return (now ?? this.#nowOf(event)) - createdAt > Math.max(this.#retentionMs, wholeReveal)
     }
     while (this.#events.length > this.#maximumEvents || (this.#events[0] && isOver(this.#events[0]))) {
       this.#events.shift()
@@ -160,8 +182,8 @@ export function revealedAt(event: Omit<LocalWheelEvent, 'labelLayouts'>): number
   return Math.min(spun, Math.max(createdAt, Date.parse(claimOpensAt) || spun))
 }
 
-/** When a draw leaves the stream. */
-export function shownUntil(event: LocalWheelEvent): number {
+/** When a draw leaves the stream, by the clock as it stood when the draw came. */
+function shownUntil(event: LocalWheelEvent): number {
   return (Date.parse(event.claimDeadline ?? '') || revealedAt(event)) + ENDING_MS
 }
 

@@ -3,7 +3,7 @@ import { record, text } from '../../../base/core/normalize.ts'
 import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
 import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
-import { LocalWheelEventBuffer, shownUntil, type WheelPublication } from '../local-wheel-events.ts'
+import { LocalWheelEventBuffer, type WheelPublication } from '../local-wheel-events.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
 
 /** A service that hangs keeps browser sources waiting no longer. */
@@ -58,7 +58,7 @@ export class GiveawayStage {
     const draw = this.localWheelEvents.shown()
     if (draw) {
       const title = isSoleSurvivor(draw.revealStyle) ? 'Sole Survivor' : 'Giveaway draw'
-      return { title, until: shownUntil(draw) }
+      return { title, until: this.localWheelEvents.leavesAt(draw) }
     }
     return this.#collecting && !this.#staysAway ? { title: 'Giveaway entries' } : undefined
   }
