@@ -64,8 +64,8 @@ const stage = await startPictureStage('look-ending', (router) => {
     const rows = creditRows(entries, { categories: [...creditCategories] })
     const known = query.get('known') === '1:1'
     return json({
-      enabled: true,
       stopped: false,
+      ...credits,
       revision: '1:1',
       creator: 'ann',
       pressed: true,
