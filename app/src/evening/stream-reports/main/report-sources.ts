@@ -38,6 +38,8 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   function line(message: TavrinChatMessage): void {
     const { id, platform, publishedAt = '', authorId, authorHandle, authorName, source } = message
     const here = source === 'direct-tiktok'
+    // What the assistant announces is no viewer's chat. Of TikTok's page, every row counts.
+    if (message.automatic && !here) return
     const event: RecapEvent = {
       type: 'chat',
       platform,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import { streamReportsBridge as table } from '../bridge.ts'
 import { startStreamRecap } from '../recap-session.ts'
 import type { StreamRecap } from '../stream-recap.ts'
@@ -186,6 +187,20 @@ test('a quit in the middle of an end waits for it', async () => {
   expect((await ended).history).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(10)
   expect([quit.request(), fake.saved().active]).toEqual(['quit', undefined])
+})
+
+test('what the assistant itself says in chat is nobody’s message', async () => {
+  const fake = await createFakeStreamReports()
+  const own = { roles: ['broadcaster' as const], authorId: 'ada', authorName: 'Ada' }
+  const answer = { ...own, reply: { messageId: 'one', authorName: 'Viewer', message: '!discord' } }
+  const at = { publishedAt: new Date(EVENING + 1000).toISOString() }
+  await start(fake)
+  const lines = [line('one', at), line('answer', { ...at, ...answer }), line('typed', { ...at, ...own })]
+  fake.service['chat/twitch/poll'] = inTurn(page(), page(lines))
+  await fake.readers.startTavrinChat('twitch')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(fake.shown()).toEqual(['one', 'answer', 'typed'])
+  expect(fake.reports.open?.totals.chat).toBe(2)
 })
 
 test('the report ends by itself once every platform that was live is over', async () => {
