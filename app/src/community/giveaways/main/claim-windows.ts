@@ -74,6 +74,12 @@ export class ClaimWindows {
     this.#clearLater(window)
   }
 
+  /** The service told how the giveaway stands. It also hears chats that this computer doesn't read. */
+  hear(state: unknown): void {
+    const window = this.#current
+    if (window && this.#isOpen(window) && giveawayClaimOutcome(state, window) === 'claimed') this.confirm(window)
+  }
+
   /** What browser sources count down by. */
   snapshot(): object {
     const { creatorId, winner, shown, status } = this.#current ?? {}

@@ -45,8 +45,8 @@ export interface FakeGiveaways extends FakeAccount {
   open(more?: GiveawayStart): Promise<string>
   enter(...names: string[]): void
   spin(): Promise<{ winner: string; entrantCount: number }>
-  /** The winner writes in chat. The service marks the line when it claims. */
-  winnerWrites(): void
+  /** The winner writes in chat. The service marks the line when it claims. `read`: this computer reads that chat. */
+  winnerWrites(read?: boolean): void
   submit(row: SubmittedRow): void
   hear(answer: UnknownRecord): void
   show<Address extends keyof OverlayAnswers>(address: Address): Promise<OverlayAnswers[Address]>
@@ -145,9 +145,9 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       for (const name of names) round.enter(held.now, { key: `twitch:${name}`, name })
     },
     spin: () => core.ask(giveawaysBridge.spinGiveaway),
-    winnerWrites() {
+    winnerWrites(read = true) {
       const { winner } = held.now!.draws.at(-1)!
-      if (!round.claim(held.now, winner)) return
+      if (!round.claim(held.now, winner) || !read) return
       const line = { giveawayWinner: winner.name, publishedAt: new Date().toISOString() }
       listener.line?.(line as TavrinChatMessage)
     },

@@ -9,6 +9,7 @@ import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 import { isCollecting } from '../giveaway-display-state.ts'
 import { spinTimes } from '../giveaway-reveal.ts'
+import type { ClaimWindows } from './claim-windows.ts'
 import { type GiveawayStage, STATE_LIMIT } from './giveaway-stage.ts'
 
 /** The commands of the game queue, while viewers can use them. */
@@ -22,6 +23,7 @@ export interface ControlOptions {
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
   stage: GiveawayStage
+  claims: Pick<ClaimWindows, 'hear'>
   queue(creatorId: string): Promise<QueueCommands | undefined>
   commands: Pick<ChatReaders['commands'], 'requireFree'>
 }
@@ -103,12 +105,13 @@ export class GiveawayControls {
   }
 
   async quickState(): Promise<GiveawayQuickState> {
-    const { core, announcements, stage } = this.#parts
+    const { core, announcements, stage, claims } = this.#parts
     const scope = core.account.scope()
     const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
     if (!scope.current()) throw new Error('Your creator profile changed.')
     if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
     stage.hear(state)
+    claims.hear(state)
     return {
       ...(state as Partial<GiveawayQuickState>),
       chatStatus: announcements.status('giveaways'),

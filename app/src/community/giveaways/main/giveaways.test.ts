@@ -48,6 +48,19 @@ test('a giveaway runs from its opening to a claimed prize', async () => {
   expect(fake.round.now?.giveaway.status).toBe('collecting')
 })
 
+test('a winner who claims in a chat that this computer does not read is not counted down any longer', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  await pass(8)
+  fake.winnerWrites(false)
+  await fake.core.ask(giveawaysBridge.giveawayQuickState)
+  expect(await fake.show('/claim-state')).toMatchObject({ winner: 'Ada', status: 'claimed' })
+  await pass(60)
+  expect(told(fake)).toEqual(['Congratulations Ada! You claimed a mug.'])
+})
+
 test.each(['cut', 'empty'])('entries that opened are called open although the answer was %s', async (kind) => {
   const fake = await createFakeGiveaways()
   const { 'giveaways/start': start } = fake.service

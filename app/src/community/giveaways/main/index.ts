@@ -89,6 +89,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     modules,
     announcements,
     stage,
+    claims,
     queue: (creatorId) => queue(creatorId),
     commands,
   })
