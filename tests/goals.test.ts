@@ -1,5 +1,5 @@
 import type { Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'
@@ -7,12 +7,13 @@ import { forgetNewerWays } from './older-browser.ts'
 let app: RunningApp
 let browser: Browser
 
-beforeAll(async () => {
+// Goals that have counted can't begin again: each try has an app of its own.
+beforeEach(async () => {
   app = await startRunningApp()
   browser = await openBrowser()
   await app.pair()
 })
-afterAll(async () => {
+afterEach(async () => {
   await browser.close()
   await app.close()
 })
@@ -25,7 +26,7 @@ const write = (label: string, text: string) =>
 function watchTicker(): void {
   const leaps: number[] = []
   Object.assign(globalThis, { leaps })
-  let last: { word: Element; left: number; at: number } | undefined
+  let last: { word: Element; left: number; at: number; band: number } | undefined
   let width = 0
   function look(): void {
     requestAnimationFrame(look)
@@ -41,11 +42,12 @@ function watchTicker(): void {
     const left = word?.getBoundingClientRect().left ?? 0
     if (word && word === last?.word && run) {
       const wanted = (band * (at - last.at)) / Number(run.effect!.getTiming().duration)
-      // Moved by whole bands, it looks the same.
-      const leap = Math.abs(last.left - left - wanted) % band
-      if (Math.min(leap, band - leap) > 5) leaps.push(Math.round(leap))
+      const leap = Math.abs(last.left - left - wanted)
+      // Moved by whole bands it looks the same: another copy of the word stood there before, or stands there now.
+      const seen = [last.band, band].map((length) => Math.min(leap % length, length - (leap % length)))
+      if (Math.min(...seen) > 5) leaps.push(Math.round(leap))
     }
-    last = word && { word, left, at }
+    last = word && { word, left, at, band }
   }
   look()
 }
