@@ -62,6 +62,14 @@ test('a name made of punctuation wakes nobody, and a short one allows no wrong l
 })
 
 test.each([
+  ['They even said so', false],
+  ['I have never seen that', false],
+  ['so, Eve: spin the wheel', true],
+])('with an assistant called Eve, “%s” addresses it: %s', (said, wakes) => {
+  expect(hasWakePhrase(said, { tavrinName: 'Eve', tavrinProfile: { wakePhrase: 'hey Eve' } })).toBe(wakes)
+})
+
+test.each([
   [{}, 'off'],
   [{ conversationEnabled: true }, 'off'],
   [{ clipEnabled: true }, 'clip'],

@@ -9,7 +9,7 @@ export interface VoiceIdentity {
   tavrinProfile?: Pick<Partial<Profile>, 'wakePhrase' | 'dialectRules'> | undefined
 }
 
-/** Shorter names are too easily mistaken for another word. */
+/** Shorter names are too easily mistaken for another word, and stand within many: “Eve” in “never”. */
 const SHORTEST_NEAR_MATCH = 4
 const fillers = ['hey', 'hi', 'hello', 'okay', 'ok', 'yo', 'please']
 
@@ -63,11 +63,10 @@ export function soundsLike(word: string, name: string): boolean {
 export function hasWakePhrase(transcript: string, identity: VoiceIdentity): boolean {
   const sentence = normalizeVoiceText(applyVoiceDialect(transcript, identity))
   const words = sentence.split(' ')
-  return voiceWakePhrases(identity).some(
-    (phrase) =>
-      sentence.includes(phrase) ||
-      (nameOf(phrase).length >= SHORTEST_NEAR_MATCH && words.some((word) => soundsLike(word, nameOf(phrase)))),
-  )
+  return voiceWakePhrases(identity).some((phrase) => {
+    if (nameOf(phrase).length < SHORTEST_NEAR_MATCH) return ` ${sentence} `.includes(` ${phrase} `)
+    return sentence.includes(phrase) || words.some((word) => soundsLike(word, nameOf(phrase)))
+  })
 }
 
 /** Whether the assistant was only called: the request follows. */
