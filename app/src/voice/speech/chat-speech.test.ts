@@ -25,6 +25,8 @@ test.each<[string, string, Partial<ChatSpeechInput>, string, number]>([
   ['Kim', 'Great stream! 💜💜', noNames, 'Great stream! 2 emotes.', 2],
   ['Kim', '', { ...noNames, emoteCount: 5 }, '5 emotes.', 5],
   ['Kim', '\u200B', { emoteCount: -2 }, '', 0],
+  ['Kim', '?', {}, '', 0],
+  ['Kim', '(╯°□°)╯︵ ┻━┻ 💜', {}, 'Kim sent 1 emote.', 1],
   ['Kim', 'Thinking…', noNames, 'Thinking.', 0],
   [
     'Kim',

@@ -57,6 +57,9 @@ function repeatedPhraseCount(text: string): number {
   return 0
 }
 
+/** Of “?” alone only “Ada says” would be heard. */
+const sayable = /[\p{L}\p{N}\p{S}]/u
+
 function sentence(text: string): string {
   return /[.!?…。！？]["'”’)\]]*$/.test(text) ? text : `${text}.`
 }
@@ -80,7 +83,7 @@ export function summarizeChatSpeech(input: ChatSpeechInput): ChatSpeech {
   const seen = extractVisualEmotes(input.platform === 'tiktok' ? tikTokTextEmoji(said) : said)
   const readable = readableSpeechText(seen.text)
   const repeats = repeatedPhraseCount(readable)
-  const text = repeats ? '' : readable
+  const text = repeats || !sayable.test(readable) ? '' : readable
   const emoteCount = Math.max(0, Math.floor(input.emoteCount ?? 0)) + seen.count + repeats
 
   const author = input.readSenderNames === false ? undefined : spokenViewerName(input.authorName)
