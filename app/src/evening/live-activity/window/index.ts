@@ -22,15 +22,18 @@ export function mountLiveActivity(
   bridge: Pick<BridgeOf<typeof tiktokGiftsBridge>, 'onDirectTikTokGifts'>,
   { live, alerts, chat }: LiveActivityOptions,
 ): void {
-  const activity = new LiveActivity((event) => {
-    const platform = event.platform?.toLowerCase()
-    if (!isPlatform(platform)) return
-    chat.showEvent({
-      id: `event:${event.id}`,
-      platform,
-      viewerId: event.viewerId,
-      card: () => createLiveActivityItem(event, 'div'),
-    })
+  const activity = new LiveActivity({
+    event(event) {
+      const platform = event.platform?.toLowerCase()
+      if (!isPlatform(platform)) return
+      chat.showEvent({
+        id: `event:${event.id}`,
+        platform,
+        viewerId: event.viewerId,
+        card: () => createLiveActivityItem(event, 'div'),
+      })
+    },
+    gift: (key, card) => chat.showEvent({ id: `gift:${key}`, platform: 'tiktok', card }),
   })
   live.place('events', activity.events)
   live.place('tiktok-gifts', activity.gifts)

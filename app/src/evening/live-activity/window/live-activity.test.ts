@@ -55,7 +55,7 @@ test('a picture comes only from TikTok’s own hosts, and only for its gifts', (
 
 test('each event is shown once, twenty at most, and none to the next creator', () => {
   const received = vi.fn()
-  const activity = new LiveActivity(received)
+  const activity = new LiveActivity({ event: received })
   const rows = () => [...activity.events.querySelectorAll('li b')].map(({ textContent }) => textContent)
   activity.receiveAlert({ id: 0, title: 'for nobody' })
   activity.setStatus(quietStatus(), 'ada')
@@ -81,4 +81,16 @@ test('TikTok’s page shows its gifts only while it is read, and a repeated list
   expect(first.textContent).toContain('Sender unavailableRoseDisplayed ×3')
   activity.receiveDirectGifts('ada', [{ ...rose, senderDisplayName: 'Bo' }, rose])
   expect(activity.gifts.querySelector('li')).toBe(first)
+})
+
+test('the chat hears once of a gift on TikTok’s page, and its card follows the streak', () => {
+  const gift = vi.fn<(key: string, card: () => HTMLElement) => void>()
+  const activity = new LiveActivity({ gift })
+  activity.setStatus({ ...quietStatus(), directTikTok: { connected: true, state: 'observing' } } as never, 'ada')
+  const rose = { giftName: 'Rose', senderDisplayName: 'Bo', displayedQuantity: 1, observedAt: new Date().toISOString() }
+  const lion = { ...rose, giftName: 'Lion', observedAt: new Date(Date.now() - 60_000).toISOString() }
+  activity.receiveDirectGifts('ada', [lion, rose])
+  const card = gift.mock.calls[0]![1]()
+  activity.receiveDirectGifts('ada', [lion, { ...rose, displayedQuantity: 12 }])
+  expect([gift.mock.calls.length, card.textContent]).toEqual([1, expect.stringContaining('RoseDisplayed ×12')])
 })

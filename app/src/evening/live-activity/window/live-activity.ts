@@ -1,12 +1,28 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createCard, element, show, watchPointing } from '../../../base/page-tools/window/index.ts'
-import { directGiftNotices } from '../../../chat/tiktok/gift-notices.ts'
+import { directGiftNotices, giftNoticeKey } from '../../../chat/tiktok/gift-notices.ts'
+import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { createDirectGiftItem, createLiveActivityItem } from './activity-card.ts'
 
 const MOST_ROWS = 20
 const MOST_SEEN = 100
+const MOST_SEEN_GIFTS = 256
+/** Milliseconds after which a gift is no news any more: a window that was just loaded gets the last ones again. */
+const GIFT_NEWS = 15_000
+
+export interface ActivityNews {
+  /** Told of each event once. */
+  event(event: AlertEvent): void
+  /** Told of each gift on TikTok's page once. Its card follows a streak's number. */
+  gift(key: string, card: () => HTMLElement): void
+}
+
+interface PageGift {
+  notice: DirectGiftNotice
+  card?: HTMLElement
+}
 
 /** What just happened on the stream. It counts nothing and starts nothing. */
 export class LiveActivity {
@@ -20,6 +36,7 @@ export class LiveActivity {
   })
   readonly #noGifts = element('p', { class: 'help', text: 'Gifts show here as they appear on your TikTok LIVE page.' })
   readonly #seen = new Set<unknown>()
+  readonly #seenGifts = new Map<string, PageGift>()
   /** What came while somebody pointed into the list, whose rows must not move under a click. */
   #waiting: HTMLElement[] = []
   readonly #pointing = watchPointing(this.#list, (on) => !on && this.#addWaiting())
@@ -27,11 +44,10 @@ export class LiveActivity {
   #directSource = false
   #lastGifts = ''
 
-  readonly #received: (event: AlertEvent) => void
+  readonly #news: Partial<ActivityNews>
 
-  /** `received` hears of each event once. */
-  constructor(received: (event: AlertEvent) => void = () => {}) {
-    this.#received = received
+  constructor(news: Partial<ActivityNews> = {}) {
+    this.#news = news
     this.events = createCard({ id: 'liveConsoleEvents', title: 'Just happened' }, this.#nothing, this.#list)
     this.gifts = createCard({ id: 'liveDirectGiftNotices', title: 'TikTok gifts' }, this.#noGifts, this.#giftList)
     this.#draw()
@@ -41,6 +57,7 @@ export class LiveActivity {
     if (creator !== this.#creator) {
       this.#creator = creator
       this.#seen.clear()
+      this.#seenGifts.clear()
       this.#waiting = []
       this.#list.replaceChildren()
       this.#showGifts([], '')
@@ -55,7 +72,7 @@ export class LiveActivity {
     this.#seen.add(event.id)
     forgetOldest(this.#seen, MOST_SEEN)
     this.#waiting.push(createLiveActivityItem(event))
-    this.#received(event)
+    this.#news.event?.(event)
     if (!this.#pointing.on) this.#addWaiting()
   }
 
@@ -69,7 +86,27 @@ export class LiveActivity {
       notices.toReversed().map((notice) => createDirectGiftItem(notice)),
       shown,
     )
+    for (const notice of notices) this.#tellGift(notice)
     this.#draw()
+  }
+
+  #tellGift(notice: DirectGiftNotice): void {
+    const key = giftNoticeKey(notice)
+    const seen = this.#seenGifts.get(key)
+    if (seen) {
+      const grown = seen.notice.displayedQuantity !== notice.displayedQuantity
+      seen.notice = notice
+      if (grown) seen.card?.replaceChildren(...createDirectGiftItem(notice, 'div').childNodes)
+      return
+    }
+    const gift: PageGift = { notice }
+    this.#seenGifts.set(key, gift)
+    forgetOldest(this.#seenGifts, MOST_SEEN_GIFTS)
+    if (Date.now() - Date.parse(notice.observedAt) > GIFT_NEWS) return
+    this.#news.gift?.(key, () => {
+      gift.card = createDirectGiftItem(gift.notice, 'div')
+      return gift.card
+    })
   }
 
   #addWaiting(): void {
