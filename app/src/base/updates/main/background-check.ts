@@ -10,6 +10,7 @@ export class BackgroundCheck {
   readonly #parts: UpdateAsker
   /** The oldest version that the service still wants, while this one is older. */
   #required: string | undefined
+  #online = false
 
   constructor(parts: UpdateAsker) {
     this.#parts = parts
@@ -21,12 +22,17 @@ export class BackgroundCheck {
     this.#parts.core.status.changed.add((status) => this.#followService(status))
   }
 
-  /** Who is told that an update is required must not read that there is none until the next look. */
-  #followService({ upgradeRequired, minimumSupportedVersion }: BridgeStatus): void {
+  /**
+   * Who is told that an update is required must not read that there is none until the next look, nor who is online
+   * again that nobody could look.
+   */
+  #followService({ upgradeRequired, minimumSupportedVersion, serverOnline }: BridgeStatus): void {
     const required = upgradeRequired ? minimumSupportedVersion : undefined
-    if (required === this.#required) return
+    const newlyRequired = required !== undefined && required !== this.#required
+    const missed = serverOnline && !this.#online && this.#parts.releases.unanswered
     this.#required = required
-    if (required !== undefined) void this.notifyIfUpdateAvailable()
+    this.#online = serverOnline
+    if (newlyRequired || missed) void this.notifyIfUpdateAvailable()
   }
 
   async notifyIfUpdateAvailable(): Promise<void> {

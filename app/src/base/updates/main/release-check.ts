@@ -17,6 +17,8 @@ export interface ReleaseCheckOptions {
 
 /** Asks the service which release this computer should have. */
 export class ReleaseCheck {
+  /** The last look found no answer. */
+  unanswered = false
   readonly #parts: ReleaseCheckOptions
 
   constructor(parts: ReleaseCheckOptions) {
@@ -38,9 +40,11 @@ export class ReleaseCheck {
       const latest = (await this.#forAccount()) ?? (await this.#forEverybody())
       await this.#rememberStable(latest.stableVersion)
       state.latest = latest
+      this.unanswered = false
       state.describe()
       return latest
     } catch (error) {
+      this.unanswered = true
       state.say('Could not check for updates')
       throw error
     }

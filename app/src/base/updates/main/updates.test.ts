@@ -330,6 +330,19 @@ test('a version that the service requires is looked for at once', async () => {
   await reads(run, 'Ready for next launch')
 })
 
+test('a look that found no answer is made up for as soon as the service is there again', async () => {
+  world.latest = {}
+  const run = await start()
+  let online = false
+  run.core.status.provide({ serverOnline: () => online })
+  run.updates.opened()
+  await reads(run, 'Could not check for updates')
+  world.latest = release('1.0.0')
+  online = true
+  run.core.status.emit()
+  await reads(run, 'Up to date')
+})
+
 test('an answer without a version is none', async () => {
   world.own = {}
   const run = await start()
