@@ -41,6 +41,18 @@ test('the next message is made only once the last piece of this one is heard', a
   expect(prepared).toHaveLength(3)
 })
 
+test('the assistant’s own words come before all others, in the order in which they were asked for', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueChatSpeech(chat('one'))
+  await pass(50)
+  speech.queueChatSpeech(chat('two'))
+  speech.announce({ text: 'Thank you, Ada.', kind: 'thanks' })
+  const winner = `${'The wheel has turned and turned for us. '.repeat(6)}And Ada wins the mug.`
+  for (const words of [winner, 'Ada has claimed the mug.']) speech.queueTavrinSpeech(words, profile)
+  await pass(20 * PIECE)
+  expect(heard.slice(-4)).toEqual(['And Ada wins the mug.', 'Ada has claimed the mug.', 'Thank you, Ada.', 'two.'])
+})
+
 test('a message that changed while it waited is made anew', async () => {
   const { speech, chat, heard } = fake
   speech.queueTavrinSpeech('Hello.', profile)

@@ -21,8 +21,10 @@ export class WaitingSpeech {
     if (items.some(({ mostWaiting }) => mostWaiting)) this.#items = boundSpeechKinds(this.#items)
   }
 
+  /** Puts the assistant's own words before all others, behind those of its own that wait already. */
   addFirst(...items: SpeechQueueItem[]): void {
-    this.#items.unshift(...items)
+    const place = this.#items.findLastIndex(({ blocksListening }) => blocksListening) + 1
+    this.#items = this.#items.toSpliced(place, 0, ...items)
   }
 
   keep(wanted: (item: SpeechQueueItem) => boolean): void {
