@@ -24,7 +24,7 @@ export interface ConversationCardOptions {
   status: StatusView
   microphone: Microphone
   bridge: Pick<BridgeOf<typeof localConversationBridge>, 'conversationStatus'>
-  talk: Pick<LocalTalk, 'run' | 'end'>
+  talk: Pick<LocalTalk, 'run' | 'end' | 'busy'>
 }
 
 export interface ConversationCard {
@@ -68,7 +68,8 @@ export function createConversationCard({
   form.addEventListener('submit', (event) => {
     event.preventDefault()
     const said = words.value.trim()
-    if (!said) return
+    // What is typed before the last answer came stays in its field.
+    if (!said || talk.busy) return
     words.value = ''
     void talk.run(said)
   })

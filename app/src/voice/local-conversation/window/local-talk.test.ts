@@ -92,3 +92,17 @@ test('an answer that comes after the end is neither shown nor said', async () =>
   await new Promise((done) => setTimeout(done))
   expect([speech.pauseSpeech.mock.calls, said(), lines()]).toEqual([[], [], []])
 })
+
+test('a question that is sent before the last answer came stays in its field', async () => {
+  const { bridge, type, lines } = open()
+  const { promise, resolve } = Promise.withResolvers<LocalConversationReply>()
+  bridge.conversationTurn.mockReturnValueOnce(promise)
+  await type('First?')
+  await type('Second?')
+  const field = document.querySelector<HTMLInputElement>('.conversationForm input')!
+  expect([field.value, lines()]).toEqual(['Second?', ['You: First?']])
+  resolve({ response: 'Sure.' })
+  await type(field.value)
+  await type(field.value)
+  expect(lines()).toEqual(['You: First?', 'Tavrin: Sure.', 'You: Second?', 'Tavrin: Sure.'])
+})

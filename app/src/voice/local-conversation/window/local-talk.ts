@@ -36,6 +36,11 @@ export class LocalTalk {
     this.#parts = parts
   }
 
+  /** An answer is on its way. */
+  get busy(): boolean {
+    return this.#busy
+  }
+
   end(clearLines = false): void {
     this.#revision += 1
     this.#busy = false
