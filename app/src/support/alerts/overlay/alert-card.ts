@@ -25,7 +25,7 @@ import type { PageAlert } from './page-alert.ts'
 /** The card is drawn in parts of its own width, so that it looks the same in every size. A telephone needs larger parts. */
 const PARTS_ACROSS = { landscape: 50, portrait: 41 }
 /** How long a card takes to leave; `alert-card.css` animates it. */
-const LEAVING = 220
+export const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
 const SAFE_EDGE = 0.05
 

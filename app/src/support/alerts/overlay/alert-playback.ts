@@ -115,6 +115,7 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
 
   async function end(alert: PageAlert): Promise<void> {
     const current = generation
+    sounds.leave()
     await card.leave()
     if (current !== generation) return
     report(alert, cardShown)

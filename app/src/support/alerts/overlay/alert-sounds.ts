@@ -1,5 +1,7 @@
+import { LEAVING } from './alert-card.ts'
 import { boundedAlertAudio, type SoundOutcome } from './bounded-alert-audio.ts'
 import { builtInAlertVolume, createBuiltInAlertSounds } from './built-in-alert-sound.ts'
+import { fadeOut } from './fade-out.ts'
 import type { PageAlert } from './page-alert.ts'
 
 export interface AlertSounds {
@@ -7,6 +9,8 @@ export interface AlertSounds {
   playAlertAudio(alert: PageAlert, done: SoundOutcome): () => void
   /** Takes in a video that plays with its own sound. */
   addVideo(video: HTMLVideoElement): void
+  /** What is still heard goes out together with its card. */
+  leave(): void
   /** Also silences what plays now. */
   mute(muted: boolean): void
 }
@@ -31,6 +35,9 @@ export function createAlertSounds(): AlertSounds {
     addVideo(video) {
       player = video
       video.muted ||= alertMuted
+    },
+    leave() {
+      if (player) fadeOut(player, LEAVING)
     },
     mute(muted) {
       alertMuted = muted

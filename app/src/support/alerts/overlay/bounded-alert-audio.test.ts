@@ -10,6 +10,7 @@ class FakeAudio {
   duration = Number.NaN
   currentTime = 0
   error = null
+  volume = 1
   play = vi.fn(() => Promise.resolve())
   pause = vi.fn()
   load = vi.fn()
@@ -50,6 +51,20 @@ test('plays from where the creator said, for as long as they said', async () => 
   expect([started.mock.calls.length, done.mock.calls.length]).toEqual([1, 0])
   await vi.advanceTimersByTimeAsync(1000)
   expect(done.mock.calls).toEqual([['delivered', 'Sound playback completed.']])
+  expectReleased()
+})
+
+test('a song that is longer than its alert dies away', async () => {
+  const { done } = playSound({ volume: 0.5, audioDurationSeconds: 6 })
+  player.onloadedmetadata!()
+  await vi.advanceTimersByTimeAsync(5500)
+  expect(player.volume).toBe(0.5)
+  await vi.advanceTimersByTimeAsync(300)
+  expect(player.volume).toBeCloseTo(0.25)
+  await vi.advanceTimersByTimeAsync(190)
+  expect([player.volume < 0.05, done.mock.calls.length]).toEqual([true, 0])
+  await vi.advanceTimersByTimeAsync(10)
+  expect(done).toHaveBeenCalledOnce()
   expectReleased()
 })
 

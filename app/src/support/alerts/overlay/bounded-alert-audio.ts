@@ -1,6 +1,7 @@
 import { boundedNumber } from '../../../base/core/normalize.ts'
 import { DEFAULT_VOLUME } from '../local-alert-config.ts'
 import { alertSeconds } from './alert-output-lifecycle.ts'
+import { fadeOut } from './fade-out.ts'
 
 export interface AlertSound {
   soundUrl: string
@@ -20,6 +21,8 @@ const METADATA_PATIENCE = 350
 const MOST_ATTEMPTS = 3
 const RETRY_STEP = 250
 const LATEST_START = 600
+/** A song that is longer than its alert goes out within this time. */
+const FADE = 400
 
 /** Plays one sound. Either `done` is called, once, or the caller cancels with the function that it gets back. */
 export function boundedAlertAudio(
@@ -34,10 +37,13 @@ export function boundedAlertAudio(
   let failures = 0
   let retry: ReturnType<typeof setTimeout> | undefined
   let clip: ReturnType<typeof setTimeout> | undefined
+  let lastNotes: ReturnType<typeof setTimeout> | undefined
+  let endFade = () => {}
 
   function settle(): void {
     settled = true
-    for (const timer of [watchdog, patience, retry, clip]) clearTimeout(timer)
+    for (const timer of [watchdog, patience, retry, clip, lastNotes]) clearTimeout(timer)
+    endFade()
     player.onended = player.onerror = player.onloadedmetadata = null
     player.pause()
     // Without this the element keeps the file in memory.
@@ -86,7 +92,11 @@ export function boundedAlertAudio(
     // A sound that broke off and goes on doesn't begin anew.
     if (clip) return
     clearTimeout(watchdog)
-    clip = setTimeout(completed, alertSeconds(alert.audioDurationSeconds, alert.durationSeconds) * 1000)
+    const length = alertSeconds(alert.audioDurationSeconds, alert.durationSeconds) * 1000
+    clip = setTimeout(completed, length)
+    lastNotes = setTimeout(() => {
+      endFade = fadeOut(player, FADE)
+    }, length - FADE)
     started()
   }
 
