@@ -7,6 +7,9 @@ export const OUTPUT_HEADER = 'x-qiv-output'
 /** By `outputSeenKey`, how many milliseconds ago each browser source last asked. */
 export type OutputsSeen = Readonly<Record<string, number>>
 
+/** A browser source that asked within this time is there: it asks every few seconds. */
+export const OUTPUT_HEARD_MS = 8000
+
 export function outputSeenKey(kind: OverlayOutputKind, project: string, format: CanvasFormat): string {
   return `${kind} ${project} ${format}`
 }

@@ -46,6 +46,7 @@ function mount() {
         remote: { error: 'Come back at nine.' },
       }),
     ),
+    overlayOutputsSeen: vi.fn(async (): Promise<Record<string, number>> => ({})),
     saveDiagnostics: vi.fn(async () => true),
     copyDiagnostics: vi.fn(async (_report: string): Promise<true> => true),
     reportAssistantActivity() {},
@@ -155,6 +156,26 @@ test('what was mended since the check asks for nobody any more', async () => {
   expect([summary(), found()]).toEqual(['One thing needs you.', expect.stringContaining('Kick: Needs attention.')])
   push(online)
   expect([summary(), found()]).toEqual(['Not everything is ready yet.', expect.not.stringContaining('Needs attention')])
+})
+
+test('what the service refused before an outage is no finding after it', async () => {
+  const { push } = mount()
+  await press('Check connections')
+  const found = () => document.getElementById('diagnosticsCard')!.textContent
+  expect(found()).toContain('Come back at nine.')
+  push({ ...online, serverOnline: false })
+  push(online)
+  expect(found()).toContain('It answers this computer.')
+})
+
+test('an overlay that the streaming software shows is in order, whatever the service knows of it', async () => {
+  const { bridge } = mount()
+  const found = () => document.getElementById('diagnosticsCard')!.textContent
+  await press('Check connections')
+  expect(found()).toContain('doesn’t show it')
+  bridge.overlayOutputsSeen.mockResolvedValue({ 'foreground p1 landscape': 900 })
+  await press('Check connections')
+  expect(found()).toContain('Your streaming software shows it.')
 })
 
 test.each([

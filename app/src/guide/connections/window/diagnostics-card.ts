@@ -13,8 +13,16 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { OUTPUT_HEARD_MS, type OutputsSeen } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
-import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
+import {
+  type CheckInput,
+  type CheckItem,
+  type CheckOutcome,
+  checkHeadline,
+  checkItems,
+  supportReport,
+} from '../connection-check.ts'
 import { createReportButtons, type ReportBridge } from './report-buttons.ts'
 
 const states: Record<CheckOutcome, [StateName, string]> = {
@@ -26,6 +34,7 @@ const states: Record<CheckOutcome, [StateName, string]> = {
 
 export interface DiagnosticsBridge extends ReportBridge {
   runDiagnostics(): Promise<ConnectionCheck>
+  overlayOutputsSeen(): Promise<OutputsSeen>
 }
 
 /** Keeps whether the microphone works. */
@@ -49,7 +58,7 @@ export function createDiagnosticsCard(
   let latestDiagnosticReport = ''
   let listenSystem: ListenSystem | undefined
   /** What the last check found, for as long as it is shown. */
-  let checked: { headline: string; remote: ConnectionCheck['remote'] } | undefined
+  let checked: ({ headline: string } & Pick<CheckInput, 'remote' | 'overlaySeen'>) | undefined
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
   const reports = createReportButtons(bridge, summary, () => latestDiagnosticReport)
@@ -73,10 +82,14 @@ export function createDiagnosticsCard(
     )
   }
 
-  function renderDiagnostics(status: BridgeStatus, remote?: ConnectionCheck['remote']): CheckItem[] {
+  function renderDiagnostics(
+    status: BridgeStatus,
+    { remote, overlaySeen = false }: Pick<CheckInput, 'remote' | 'overlaySeen'>,
+  ): CheckItem[] {
     const items = checkItems({
       status,
-      ...(remote && { remote }),
+      remote,
+      overlaySeen,
       ...(listenSystem && { microphoneReady: setup.done('microphoneReady') }),
     })
     latestDiagnosticReport = supportReport(status, items)
@@ -89,7 +102,9 @@ export function createDiagnosticsCard(
   /** What was mended since the check asks for nobody any more. */
   function followMending(status: BridgeStatus): void {
     if (!checked) return
-    const headline = checkHeadline(renderDiagnostics(status, checked.remote))
+    // What the service had to say before it went away is no news once it is back.
+    if (!status.serverOnline) checked.remote = undefined
+    const headline = checkHeadline(renderDiagnostics(status, checked))
     if (summary.root.textContent === checked.headline) summary.say(headline)
     checked.headline = headline
   }
@@ -106,10 +121,15 @@ export function createDiagnosticsCard(
       summary.say('Checking your connections now…')
       const { creator } = view
       try {
-        const { status, remote } = await bridge.runDiagnostics()
+        const [{ status, remote }, outputs] = await Promise.all([
+          bridge.runDiagnostics(),
+          bridge.overlayOutputsSeen().catch(() => ({})),
+        ])
         view.applyStatusSnapshot(status)
         if (view.creator !== creator) return
-        checked = { headline: checkHeadline(renderDiagnostics(status, remote)), remote }
+        const overlaySeen = Object.values(outputs).some((ago) => ago < OUTPUT_HEARD_MS)
+        const answers = { remote, overlaySeen }
+        checked = { headline: checkHeadline(renderDiagnostics(status, answers)), ...answers }
         summary.say(checked.headline)
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'
@@ -123,7 +143,7 @@ export function createDiagnosticsCard(
       const heard = await listenSystem!(summary.say)
       setup.setDone('microphoneReady', true)
       summary.say(`✓ Microphone heard: “${heard}”`, 'good')
-      if (view.current) renderDiagnostics(view.current)
+      if (view.current) renderDiagnostics(view.current, { overlaySeen: checked?.overlaySeen ?? false })
     } catch (error) {
       setup.setDone('microphoneReady', false)
       summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')

@@ -12,7 +12,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
+import { OUTPUT_HEARD_MS, type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import { type OverlayOutputKind, openProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
   browserSourceHowTo,
@@ -49,8 +49,6 @@ const kinds = { foreground: 'foreground', alerts: 'alerts-giveaways' } as const 
 >
 const deeds = { foreground: 'overlaySourceAdded', alerts: 'alertSourceAdded' } as const
 
-/** A source asks every few seconds; one that was heard of within this time is there. */
-const HEARD_MS = 8000
 const LOADING = 'Loading private preview…'
 const REQUESTED =
   'Private sample requested. Confirm only if you see it; use Preview alert here to try again. Live sources are unaffected.'
@@ -207,7 +205,7 @@ function createSource(
     /** A source that asks for its picture has been added, whether or not the creator says so. */
     take(seen: OutputsSeen) {
       const { id, canvasFormat } = editing.project
-      connected = (seen[outputSeenKey(kinds[key], id, canvasFormat)] ?? Number.POSITIVE_INFINITY) < HEARD_MS
+      connected = (seen[outputSeenKey(kinds[key], id, canvasFormat)] ?? Number.POSITIVE_INFINITY) < OUTPUT_HEARD_MS
       if (connected) record.setDone(deeds[key], true)
       setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not there yet')
     },

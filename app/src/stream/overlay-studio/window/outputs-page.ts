@@ -8,7 +8,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
-import { type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
+import { OUTPUT_HEARD_MS, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
 import {
   type OverlayOutputKind,
   openProjectOutputs,
@@ -17,9 +17,6 @@ import {
 } from '../../overlay-widgets/project-outputs.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
-
-/** A source asks every few seconds; one that was heard of within this time is there. */
-const HEARD_MS = 8000
 
 export interface OutputsPageOptions {
   copy(text: string): Promise<unknown>
@@ -95,8 +92,8 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     connected.clear()
     for (const [place, output] of outputs.entries()) {
       const heard = seen[outputSeenKey(output.kind, id, canvasFormat)] ?? Number.POSITIVE_INFINITY
-      cards[place]?.show(output, heard < HEARD_MS)
-      if (heard < HEARD_MS) connected.add(output.kind)
+      cards[place]?.show(output, heard < OUTPUT_HEARD_MS)
+      if (heard < OUTPUT_HEARD_MS) connected.add(output.kind)
     }
   }
   return {
