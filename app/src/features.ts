@@ -99,7 +99,7 @@ export function startFeatures(core: Core): Features {
   startMonthlyPoints(projects, widgets)
   startArcade({ modules, alerts })
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session })
-  startPolls(core, { account, modules, chat, widgets, rounds })
+  startPolls(core, { account, modules, chat, widgets, rounds, session })
   const software = startStreamingSoftware(core, { reports })
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)

@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { onTheClock, steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { pollsBridge } from '../bridge.ts'
@@ -16,6 +17,7 @@ export interface PollsOptions {
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'activePlatforms' | 'wantedPlatforms'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
+  session: Pick<StreamSessionHost, 'atEnd'>
 }
 
 const FEATURE = 'poll'
@@ -29,7 +31,7 @@ function onClock<View extends PollView | null>(view: View): View {
 }
 
 /** Asks the viewers of all platforms one question at a time. */
-export function startPolls(core: Core, { account, modules, chat, widgets, rounds }: PollsOptions): void {
+export function startPolls(core: Core, { account, modules, chat, widgets, rounds, session }: PollsOptions): void {
   const { announcements, commands } = chat
   const poll = new SharedPollModule({
     creatorId: () => core.account.creatorId,
@@ -67,6 +69,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
   modules.changing.add(({ to }) => {
     if (to.some(({ id, enabled }) => id === FEATURE && !enabled)) poll.disable()
   })
+  session.atEnd('games', () => poll.streamEnded())
   account.changed.add(() => poll.forget())
   core.quit.onEnd('polls', () => poll.dispose())
   core.bridge.handle(pollsBridge.sharedPoll, (creatorId) => onClock(poll.get(creatorId)))

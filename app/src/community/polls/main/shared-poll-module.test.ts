@@ -111,6 +111,17 @@ test('switched off, the vote ends unannounced, and its result is there again lat
   expect([said.length, vi.getTimerCount()]).toEqual([0, 0])
 })
 
+test('a vote ends with its stream, whose viewers see the result for half a minute', () => {
+  start({ duration: 600 })
+  vote(2)
+  poll.streamEnded()
+  expect(poll.view()).toMatchObject({ visible: true, result: { choices: [1] } })
+  vi.advanceTimersByTime(20_000)
+  poll.streamEnded()
+  vi.advanceTimersByTime(10_000)
+  expect(poll.view()!.visible).toBe(false)
+})
+
 test('another creator has nothing of it', () => {
   start()
   creator = 'bob'

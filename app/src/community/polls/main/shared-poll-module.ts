@@ -73,6 +73,13 @@ export class SharedPollModule {
     this.#follow()
   }
 
+  /** The stream is over: nobody could vote any more, and the result leaves the picture by itself. */
+  streamEnded(): void {
+    if (this.#poll.view?.status !== 'open') return
+    this.#close()
+    this.#follow()
+  }
+
   /** Another creator is in force. */
   forget(): void {
     this.#poll.clear()
