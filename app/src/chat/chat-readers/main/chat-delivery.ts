@@ -51,7 +51,7 @@ export class ChatDelivery {
 
   /** While the creator has chat reading switched off, viewers still vote, queue and play. */
   deliverUnread(line: ChatLine, profile: Profile): void {
-    this.listeners.tellLine(this.#judge(line, profile))
+    this.#tellListeners(this.#judge(line, profile))
   }
 
   /** The stream is over: the next one begins with an empty chat, and nobody in it has advertised yet. */
@@ -81,8 +81,12 @@ export class ChatDelivery {
     // Nobody should read on the stream what its creator has blocked.
     const isBlocked = message.blockedPhraseMatched && moderationReasons(message, moderation).includes('blocked phrase')
     if (!withheld && !isBlocked) this.recent.add(message)
-    // Nobody said anything.
-    if (!isViewerArrival(message)) this.listeners.tellLine(judged)
+    this.#tellListeners(judged)
+  }
+
+  #tellListeners(judged: JudgedLine): void {
+    // Whoever only arrived has said nothing.
+    if (!isViewerArrival(judged.message)) this.listeners.tellLine(judged)
   }
 
   #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {

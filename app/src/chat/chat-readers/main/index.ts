@@ -166,7 +166,12 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
         setRunning: (running) => readers.setTikTokRunning(running),
         setHealth: (state, detail, reason) => health.set('tiktok', state, detail, { reason }),
         deliver(line) {
-          delivery.deliverOnce(line, account.profile.inForce)
+          const { inForce, tavrinProfile } = account.profile
+          if (tavrinProfile.chatReaderEnabled === false) {
+            delivery.deliverUnread(line, inForce)
+            return
+          }
+          delivery.deliverOnce(line, inForce)
           health.messageArrived('tiktok')
         },
       }

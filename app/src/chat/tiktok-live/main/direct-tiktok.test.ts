@@ -35,6 +35,19 @@ test('reads the creator’s LIVE, and hands on each line once', async () => {
   expect(fake.core.status.status().readerHealth.tiktok?.lastMessageAt).not.toBe('')
 })
 
+test('with chat access off, TikTok’s lines reach neither the window nor the stream, and viewers still take part', async () => {
+  const fake = await reading()
+  const line = vi.fn()
+  fake.readers.listen('shared poll', { line })
+  await fake.account.profile.take({ chatReaderEnabled: false })
+  fake.page().rows(fake.page().line('!vote 1', { id: '1' }))
+  expect([texts(fake), fake.readers.recentLines()]).toEqual([[], []])
+  expect(line).toHaveBeenCalledOnce()
+  await fake.account.profile.take({ chatReaderEnabled: true })
+  fake.page().rows(fake.page().line('hello', { id: '2' }))
+  expect(texts(fake)).toEqual(['hello'])
+})
+
 test('a reload repeats nothing, and brings what was missed without a voice', async () => {
   const fake = await reading()
   fake.page().rows(fake.page().line('before', { id: '1' }))
