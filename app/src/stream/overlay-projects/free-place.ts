@@ -157,7 +157,14 @@ const costs = {
 const middle = { area: { left: 30, right: 70, top: 30, bottom: 70 }, price: 80 }
 
 /** What it costs to stand there with all of itself: over the game, or behind what comes there for a while. */
-const prices: Partial<Record<OverlayStudioWidgetId, number>> = { gameplay: 150, wheel: 80, alert: 75 }
+const prices: Partial<Record<OverlayStudioWidgetId, number>> = {
+  gameplay: 150,
+  wheel: 80,
+  alert: 75,
+  countdown: 150,
+  poll: 150,
+  queue: 150,
+}
 
 export interface Neighbours {
   /** What the newcomer must keep clear of. */

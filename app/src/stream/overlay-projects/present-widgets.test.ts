@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
-import { shared } from './area.ts'
+import { shared, sizeOf } from './area.ts'
 import { areaOf } from './free-place.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import {
+  clearSponsorPlace,
   enabledOverlayWidgetIds,
   firstPlacement,
   lastingWidgets,
@@ -160,5 +161,17 @@ test.each(['landscape', 'portrait'] as const)(
       expect(time!.yPercent - greeting!.yPercent, id).toBeLessThan(20)
       expect(shared(areaOf(time!, format), areaOf(greeting!, format)), id).toBe(0)
     }
+  },
+)
+
+test.each(['landscape', 'portrait'] as const)(
+  'on a %s picture that is full, the first sponsor stands behind a poll or a queue, and not behind what stays all evening',
+  (format) => {
+    const full = ['goal', 'poll', 'subathon', 'queue', 'charity', 'tavrins', 'countdown', 'watermark'] as const
+    const layout = shownInTurn(format, full)
+    const usual = layout.widgets.find(({ id }) => id === 'sponsor')!
+    const sponsor = areaOf({ ...clearSponsorPlace(layout, usual), heightPercent: 18 }, format)
+    const hiding = lastingWidgets(layout).filter((box) => shared(areaOf(box, format), sponsor) > sizeOf(sponsor) / 4)
+    expect(hiding.filter(({ id }) => id !== 'poll' && id !== 'queue')).toEqual([])
   },
 )

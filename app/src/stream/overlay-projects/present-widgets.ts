@@ -1,7 +1,9 @@
 import { record } from '../../base/core/normalize.ts'
+import { shared, sizeOf } from './area.ts'
 import { eveningPlacement, makeRoom } from './evening-places.ts'
 import {
   aboveLowerEdge,
+  areaOf,
   crowdGround,
   type FreePlace,
   freePlace,
@@ -149,13 +151,34 @@ export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetI
   return placeOf(layout, id, openGiveaway(layout)).placement
 }
 
-/** Where the first sponsor is seen and hides nothing. */
+/** What viewers see for some minutes of an evening. */
+const passing: readonly OverlayStudioWidgetId[] = ['countdown', 'poll', 'queue']
+
+/** How much of a box disappears behind what the layout shows all the time. */
+function hiddenShare(layout: ProjectLayout, box: OverlayStudioWidgetPlacement): number {
+  const area = areaOf(box, layout.canvasFormat)
+  const over = lastingWidgets(layout).map((other) => shared(areaOf(other, layout.canvasFormat), area))
+  return Math.max(0, ...over) / sizeOf(area)
+}
+
+/**
+ * Where the first sponsor is seen and hides nothing. They stand behind everything else: on a picture that is full, rather
+ * behind what passes than behind what stays all evening.
+ */
 export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
   const { canvasFormat } = layout
   const isResized = usual.widthPercent !== defaultOverlayWidgetPlacement('sponsor', canvasFormat).widthPercent
   const wanted = isResized ? usual : eveningPlacement('sponsor', canvasFormat)
   const box = { ...wanted, heightPercent: sponsorHeights[canvasFormat] }
-  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, openGiveaway(layout)).placement
+  const placed = withAllPlaced(layout)
+  const { taken, avoided = [] } = openGiveaway(layout)
+  let { placement } = clearPlace(placed, box, { taken, avoided })
+  if (hiddenShare(placed, placement) > 0.25) {
+    const staying = placed.widgets.filter(({ id }) => !passing.includes(id))
+    const behind = passing.flatMap((id) => boxIn(placed, id))
+    placement = clearPlace({ ...placed, widgets: staying }, box, { taken, avoided: [...avoided, ...behind] }).placement
+  }
+  const { xPercent, yPercent, widthPercent } = placement
   return { ...usual, xPercent, yPercent, widthPercent }
 }
 
