@@ -253,14 +253,17 @@ export class AlertEditor {
       changes.giftId = this.#fields.detail.gift?.giftId ?? ''
     }
     this.#saving = true
+    let giftRanges: LocalAlertRule['giftRanges']
     try {
-      await this.#options.book.edit(quickStart(edited), changes)
+      giftRanges = this.#sizes.written()
+      await this.#options.book.edit(quickStart(edited), { ...changes, ...(giftRanges && { giftRanges }) })
     } catch (error) {
       throw new Error(alertSaveFeedback(error))
     } finally {
       this.#saving = false
     }
     if (this.#target !== edited) return
+    if (giftRanges) this.#sizes.finish()
     const { platform = edited.platform, eventType = edited.eventType, detail = edited.detail } = changes
     Object.assign(edited, { platform, eventType, detail })
     const rule = this.#savedRule()

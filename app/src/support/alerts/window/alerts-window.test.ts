@@ -186,6 +186,29 @@ test('bigger gifts get a sound of their own, also one that is added for them', a
   expect(text('.giftSizes .rows')).toContain('1,000 Bits or moreSound: big.mp3')
 })
 
+test('whoever saves the alert saves the size that they have just written, too', async () => {
+  const { bridge, choose, open } = mountFakeAlerts()
+  choose({ id: 'big', kind: 'sound', name: 'big.mp3', fileName: 'big.mp3', mimeType: 'audio/mpeg' })
+  await open('alert-studio')
+  press('Edit Bits')
+  press('Add a size range')
+  change('From', '1000')
+  press('Save')
+  await settled()
+  expect(editorSays()).toBe('Choose a sound or a picture for each size range.')
+  press('Add a sound…')
+  await settled()
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.calls.map(([, edits]) => edits)).toEqual([
+    { giftRanges: [{ minimum: 1000, soundAssetId: 'big' }] },
+  ])
+  press('Add a size range')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({})
+})
+
 test('a test says whether a browser source or the broadcast is there to show it', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')

@@ -86,6 +86,8 @@ export class GiftSizeEditor {
   /** The range that the form is open on; -1 for a new one. */
   #editing = -1
   #busy = false
+  /** What the form held when it was opened. */
+  #untouched: GiftRange | undefined
   /** The id of the alert whose sizes are shown. */
   #shown = ''
 
@@ -123,6 +125,19 @@ export class GiftSizeEditor {
     for (const button of [this.#save, ...Object.values(this.#addFile)]) setFlag(button, 'disabled', locked)
   }
 
+  /** The ranges with the one that is being written; nothing while none is. Throws what is wrong with it. */
+  written(): GiftRange[] | undefined {
+    const rule = this.#host.rule()
+    if (!rule || this.#form.hidden || JSON.stringify(this.#read()) === JSON.stringify(this.#untouched)) return undefined
+    return this.#withRead(rule)
+  }
+
+  /** What was being written is saved now. */
+  finish(): void {
+    this.#close()
+    this.#status.say(saved, 'good')
+  }
+
   #createFileButton(kind: SizeMedium['kind'], label: string): HTMLButtonElement {
     return createButton(label, 'quiet', () => void this.#takeFile(kind))
   }
@@ -150,6 +165,7 @@ export class GiftSizeEditor {
     this.#to.write(range?.maximum ?? Number.NaN)
     this.#offer('sound', range?.soundAssetId)
     this.#offer('visual', range?.visualAssetId)
+    this.#untouched = this.#read()
     show(this.#form, true)
     this.#status.say('')
     this.#form.scrollIntoView({ block: 'nearest' })
@@ -188,23 +204,28 @@ export class GiftSizeEditor {
     }
   }
 
-  async #saveForm(): Promise<void> {
-    const rule = this.#host.rule()
-    if (!rule) return
+  #read(): GiftRange {
     const { sound, visual } = this.#media
     const maximum = this.#to.read()
-    const range = {
+    return {
       minimum: this.#from.read(),
       ...(!Number.isNaN(maximum) && { maximum }),
       ...(sound.value && { soundAssetId: sound.value }),
       ...(visual.value && { visualAssetId: visual.value }),
     }
-    const ranges = [...(rule.giftRanges ?? [])]
-    ranges.splice(this.#editing < 0 ? ranges.length : this.#editing, 1, range)
+  }
+
+  #withRead({ giftRanges = [] }: SizedRule): GiftRange[] {
+    const ranges = [...giftRanges]
+    ranges.splice(this.#editing < 0 ? ranges.length : this.#editing, 1, this.#read())
+    return normalizeGiftRanges(ranges).sort((one, other) => one.minimum - other.minimum)
+  }
+
+  async #saveForm(): Promise<void> {
+    const rule = this.#host.rule()
+    if (!rule) return
     try {
-      const valid = normalizeGiftRanges(ranges)
-      valid.sort((one, other) => one.minimum - other.minimum)
-      await this.#keep(valid, saved)
+      await this.#keep(this.#withRead(rule), saved)
     } catch (error) {
       this.#status.say((error as Error).message, 'bad')
     }
