@@ -23,3 +23,8 @@ test('only what the audience sees of a line leaves the app', () => {
   expect(told).toEqual({ id: '1', platform: 'twitch', authorName: 'Ada', role: 'moderator', message: 'Hi :wave:' })
   expect(normalizeChatWidgetLines([told, { platform: 'elsewhere' }, null])).toEqual([told])
 })
+
+test('viewers of TikTok have the name that everybody there knows them by', () => {
+  const onPage = { source: 'direct-tiktok', authorName: 'user8374652', authorDisplayName: 'Petra 🌸' } as const
+  expect(chatWidgetLine({ ...message, platform: 'tiktok', ...onPage }).authorName).toBe('Petra 🌸')
+})

@@ -1,8 +1,8 @@
 import { isRecord, list, text } from '../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatRole } from '../../base/core/service-contract.ts'
+import { chatDisplayMessage } from '../chat-readers/chat-display-name.ts'
 import { chatRoles, MOST_STREAM_LINES, shownRole, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
-import { shownName } from '../chat-rules/shown-name.ts'
 
 /** The name under which output pages ask for the stream's chat. */
 export const CHAT_WIDGET_LINES = 'chat'
@@ -19,12 +19,13 @@ export interface ChatWidgetLine {
   emotes?: unknown
 }
 
-export function chatWidgetLine({ id, platform, message, emotes, ...sender }: TavrinChatMessage): ChatWidgetLine {
+export function chatWidgetLine(line: TavrinChatMessage): ChatWidgetLine {
+  const { id, platform, message, emotes } = line
   return {
     id,
     platform,
-    authorName: shownName(sender),
-    role: shownRole(sender),
+    authorName: chatDisplayMessage(line).authorName,
+    role: shownRole(line),
     message,
     emotes,
   }
