@@ -69,7 +69,8 @@ export class SurvivorShow implements Reveal {
   /** The creator's picture in the middle. */
   readonly #centre: string
   readonly #dial = createWheelDial()
-  readonly #status = element('p', { class: 'standingStatus', text: 'The last name left wins', dir: 'auto' })
+  /** A sentence from the left, also when an Arabic name begins it. */
+  readonly #status = element('p', { class: 'standingStatus', text: 'The last name left wins' })
   readonly #panel: RevealPanel
   #alive: readonly Slice[]
   #angle = 0

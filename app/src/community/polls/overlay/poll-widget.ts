@@ -51,7 +51,7 @@ export const pollWidget = placedWidget({
     keepFree(EDGE)
     const question = element('p', { class: 'pollQuestion', dir: 'auto' })
     const list = element('ol', { class: 'pollOptions' })
-    const how = element('span', { dir: 'auto' })
+    const how = element('span')
     const time = element('span', { class: 'pollTime' })
     panel.append(question, list, element('p', { class: 'pollFoot' }, how, time))
     let rows: OptionRow[] = []
