@@ -182,6 +182,16 @@ test('it listens for an answer no longer because the computer sets its clock bac
   expect(all.speech.pauseSpeech).not.toHaveBeenCalled()
 })
 
+test('a question that nobody answered is forgotten, and the next command may be polite', async () => {
+  vi.useFakeTimers()
+  const all = open()
+  await all.conversation.run('Spin the wheel')
+  await vi.advanceTimersByTimeAsync(46_000)
+  await all.conversation.run('Could you pause chat reading, please?')
+  vi.useRealTimers()
+  expect(all.speech.pauseSpeech).toHaveBeenCalledWith(true)
+})
+
 test('an answer that got lost is no reason to do it twice, and what comes after the end is not said', async () => {
   const all = open()
   all.bridge.spinGiveaway.mockRejectedValue(new DOMException('late', 'TimeoutError'))

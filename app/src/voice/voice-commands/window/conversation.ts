@@ -119,7 +119,8 @@ export class Conversation implements Hearer {
   async run(sentence: string): Promise<Taken> {
     const { status, actAlone, reply } = this.#parts
     const identity = status.current ?? {}
-    const answers = this.#session.task !== null && !hasWakePhrase(sentence, identity)
+    const { task, expiresAt } = this.#session
+    const answers = task !== null && expiresAt >= steadyNow() && !hasWakePhrase(sentence, identity)
     const request = answers ? sentence : spokenRequest(sentence, identity)
     if (!request) return 'ignored'
     try {
