@@ -42,6 +42,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   let looking: ReturnType<typeof setInterval> | undefined
   let wizard: SetupWizard | undefined
   let look = async () => {}
+  let arrive = () => {}
 
   function createWizard(): HTMLElement {
     const platforms = createPlatformStep({
@@ -65,6 +66,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
     account.told.add(platforms.sayOfComputer)
     wizard = createSetupWizard(shell, record, [platforms, voice, broadcast, createReviewStep(record)], close)
     look = broadcast.look
+    arrive = () => platforms.arrive(status.current)
     return wizard.root
   }
 
@@ -84,6 +86,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
     ownHeading: true,
     opened() {
       update()
+      arrive()
       void look()
       looking ??= setInterval(() => void look(), LOOK_MS)
     },

@@ -63,3 +63,17 @@ test('whoever streams on TikTok alone goes on once their username is saved', () 
   expect(step.obstacle!(status)).not.toBe('')
   expect(step.obstacle!({ ...status, directTikTok: { ...status.directTikTok, handle: 'nina' } })).toBe('')
 })
+
+test('who comes back from connecting a platform needn’t wait for the next regular check', () => {
+  const record = new SetupRecord()
+  record.choosePlatforms(['kick'])
+  const nothing = () => {}
+  const refresh = vi.fn(async () => true)
+  const options = { record, connectComputer: nothing, connectPlatform: nothing, lostPlatforms: () => [], refresh }
+  const step = createPlatformStep(options)
+  const status = { ...quietStatus(), paired: true, serverOnline: true }
+  step.arrive({ ...status, connectedPlatforms: ['kick'] })
+  expect(refresh).not.toHaveBeenCalled()
+  step.arrive(status)
+  expect(refresh).toHaveBeenCalledOnce()
+})

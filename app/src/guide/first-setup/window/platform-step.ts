@@ -37,8 +37,14 @@ const CHECKING = 'Checking current connections…'
 const CHECKED = 'Your connections are up to date.'
 const NOT_CHECKED = 'Could not refresh connections. Your setup is saved; check your internet connection and try again.'
 
+export interface PlatformStep extends SetupStep {
+  sayOfComputer(words: string): void
+  /** The creator comes to the setup, maybe from connecting a platform. */
+  arrive(status: BridgeStatus | undefined): void
+}
+
 /** Whose computer this is, and where they stream. */
-export function createPlatformStep(options: PlatformStepOptions): SetupStep & { sayOfComputer(words: string): void } {
+export function createPlatformStep(options: PlatformStepOptions): PlatformStep {
   const { record } = options
   const connect = createButton('Connect this computer', 'primary', options.connectComputer, { id: 'setupConnect' })
   const progress = createStatusLine('setupConnectStatus')
@@ -65,6 +71,12 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
     setFlag(check, 'disabled', false)
   }
 
+  function obstacle(status: BridgeStatus): string {
+    if (!status.paired) return CONNECT_FIRST
+    if (record.platforms.length === 0) return CHOOSE_FIRST
+    return beginnerConnectionProgress(record.platforms, platformsSetUp(status)).complete ? '' : PLATFORMS_FIRST
+  }
+
   return {
     root: element(
       'div',
@@ -81,10 +93,9 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
       show(check, status.paired && record.platforms.length > 0)
       for (const row of rows) row.update(status)
     },
-    obstacle(status) {
-      if (!status.paired) return CONNECT_FIRST
-      if (record.platforms.length === 0) return CHOOSE_FIRST
-      return beginnerConnectionProgress(record.platforms, platformsSetUp(status)).complete ? '' : PLATFORMS_FIRST
+    obstacle,
+    arrive(status) {
+      if (status && obstacle(status) === PLATFORMS_FIRST) void checkAgain()
     },
     hasOwnNext: ({ paired }) => !paired,
     forget() {
