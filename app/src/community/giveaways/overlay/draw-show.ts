@@ -126,9 +126,12 @@ export class DrawShow {
       remainingDurationMilliseconds: Math.max(0, revealAt - Date.now()),
       centerImageUrl: centre,
     }
-    const isWheel = (draw.revealStyle ?? 'wheel') === 'wheel'
-    this.#box.showWheel(isWheel, isSoleSurvivor(draw.revealStyle))
-    if (!isWheel) return startAlternativeReveal(event, host)
+    if ((draw.revealStyle ?? 'wheel') !== 'wheel') {
+      const reveal = startAlternativeReveal(event, host)
+      this.#box.showWheel(false, isSoleSurvivor(draw.revealStyle) ? 'wheel' : 'panel')
+      return reveal
+    }
+    this.#box.showWheel(true)
     return playWheelReveal({ event, host, dial, colours: this.#options.coloursOf(draw.entrants) })
   }
 

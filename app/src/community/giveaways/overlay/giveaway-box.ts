@@ -49,8 +49,8 @@ export interface GiveawayBox {
   /** The picture in the middle of the wheel. */
   readonly centre: string
   wear(state: StudioState): void
-  /** `other`: an elimination draws a wheel of its own in the host. */
-  showWheel(shown: boolean, other?: boolean): void
+  /** `other`: what a reveal has drawn in the host instead. An elimination has a wheel of its own there. */
+  showWheel(shown: boolean, other?: 'wheel' | 'panel'): void
 }
 
 export function createGiveawayBox(stage: Stage): GiveawayBox {
@@ -109,8 +109,8 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
       card.wear(state)
       applyWheelArt(state)
     },
-    showWheel(shown, other = false) {
-      const drawn = shown ? dial.root : other ? root : undefined
+    showWheel(shown, other) {
+      const drawn = shown ? dial.root : other && { wheel: root, panel: host }[other]
       const isOpen = root.dataset.phase === 'open'
       const wanted = String([shown, other, isOpen])
       if (wanted === taken) return

@@ -19,8 +19,12 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
 
   // The wheel of an elimination is one of its own.
   box.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
-  box.showWheel(false, true)
+  box.showWheel(false, 'wheel')
   await vi.waitFor(() => expect(givingWay('underWheel')).toHaveLength(3))
+  // So low, the panel of any other reveal hides what stands in the middle.
+  box.host.getBoundingClientRect = () => new DOMRect(580, 450, 760, 440)
+  box.showWheel(false, 'panel')
+  await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal']))
   box.showWheel(false)
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
   other.dispose()
