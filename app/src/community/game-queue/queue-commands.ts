@@ -1,5 +1,6 @@
 import { isMoment } from '../../base/core/normalize.ts'
 import { chatName } from '../../chat/chat-readers/announcement-messages.ts'
+import { chatDisplayMessage } from '../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../chat/chat-readers/chat-message.ts'
 import { isTikTokHandle } from '../../chat/chat-readers/chat-platforms.ts'
 import {
@@ -13,7 +14,15 @@ import {
 
 export type QueueMessage = Pick<
   ChatLine,
-  'id' | 'platform' | 'message' | 'publishedAt' | 'authorId' | 'authorName' | 'source' | 'authorHandle'
+  | 'id'
+  | 'platform'
+  | 'message'
+  | 'publishedAt'
+  | 'authorId'
+  | 'authorName'
+  | 'source'
+  | 'authorHandle'
+  | 'authorDisplayName'
 >
 
 export interface QueueResult {
@@ -48,7 +57,7 @@ interface Asked {
 /** Does what a viewer asks for, and answers what to tell them. */
 function answer(state: GameQueueState, { command, message, userId, key }: Asked): string {
   const { settings, waiting, called, mode } = state
-  const { platform, authorName } = message
+  const { platform, authorName } = chatDisplayMessage(message)
   const isThem = (player: QueuePlayer) => player.platform === platform && player.userId === userId
   const place = waiting.findIndex(isThem)
   const isCalled = called.some(isThem)

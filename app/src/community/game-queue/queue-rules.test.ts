@@ -63,6 +63,14 @@ test.each<[string, string, Partial<QueueMessage>, string | undefined]>([
   else expect(answer).toMatchObject({ changed: false })
 })
 
+test('a player from TikTok stands in the queue as everybody there knows them', () => {
+  const state = openQueue()
+  const onPage = { platform: 'tiktok', authorId: '', source: 'direct-tiktok', authorHandle: 'user8374652' } as const
+  const joins = line('!join', { ...onPage, authorName: 'user8374652', authorDisplayName: 'Petra' })
+  expect(queueCommand(state, joins, 'x').reply).toBe('Petra, you joined the game queue at #1.')
+  expect(state.waiting).toMatchObject([{ name: 'Petra', userId: 'handle:user8374652' }])
+})
+
 test('the creator calls, reorders and removes; a refusal changes nothing', () => {
   const state = openQueue({ partySize: 2 }, 'a', 'b', 'c', 'd')
   const moved = act(act(state, { action: 'down', key: 'a' }), { action: 'up', key: 'b' })
