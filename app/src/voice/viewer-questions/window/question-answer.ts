@@ -2,6 +2,7 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { HelpAnswer } from '../../../base/core/service-contract.ts'
 import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
+import { chatDisplayMessage } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
 import { normalizedQuestion } from '../answer-rules.ts'
@@ -43,6 +44,11 @@ export class QuestionAnswer {
   constructor(question: ViewerQuestion, parts: AnswerOptions) {
     this.question = question
     this.#parts = parts
+  }
+
+  /** Who asked, as the chat shows them. */
+  get asker(): string {
+    return chatDisplayMessage(this.question.message).authorName
   }
 
   get work() {
@@ -102,7 +108,7 @@ export class QuestionAnswer {
     try {
       await this.#prepare()
       if (this.stands && aloud && microphone.voiceListenGeneration === voiceListenGeneration) {
-        this.#say(`Here is a suggested answer for ${this.question.message.authorName}. ${this.speech}`)
+        this.#say(`Here is a suggested answer for ${this.asker}. ${this.speech}`)
       }
     } catch (error) {
       this.#deliveryStatus = friendlyBridgeError(error, 'A suggestion could not be prepared.')
@@ -203,7 +209,7 @@ export class QuestionAnswer {
   }
 
   #record(kind: string, outcome: string): void {
-    const { authorName, platform } = this.question.message
-    this.#parts.interactions.record(kind, `${authorName} · ${platform} · ${outcome}`)
+    const { platform } = this.question.message
+    this.#parts.interactions.record(kind, `${this.asker} · ${platform} · ${outcome}`)
   }
 }

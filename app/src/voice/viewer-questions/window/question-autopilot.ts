@@ -81,12 +81,12 @@ export class QuestionAutopilot {
   }
 
   async #answer(answer: QuestionAnswer, mode: ResponseMode): Promise<void> {
-    const { authorName, platform } = answer.question.message
+    const { platform } = answer.question.message
     if (mode === 'speak') this.#speak(answer)
     if (mode === 'ask') answer.tell('Waiting for your approval. Nothing was posted.')
     if (mode === 'suggestions') {
       answer.tell('Draft prepared silently. Nothing was posted.')
-      this.#parts.interactions.record('Suggested answer', `Prepared silently for ${authorName} from ${platform}.`)
+      this.#parts.interactions.record('Suggested answer', `Prepared silently for ${answer.asker} from ${platform}.`)
     }
     if (mode === 'autopilot') await this.#answerAlone(answer)
   }
@@ -104,12 +104,12 @@ export class QuestionAutopilot {
 
   async #answerAlone(answer: QuestionAnswer): Promise<void> {
     const { interactions } = this.#parts
-    const { authorName, platform } = answer.question.message
+    const { platform } = answer.question.message
     const prepared = preparedOf(answer)
     const reason = this.#whyNot(prepared)
     if (reason) {
       answer.tell(`Autopilot paused this answer: ${reason}.`)
-      interactions.record('Autopilot review', `${authorName} · ${platform} · ${reason}`)
+      interactions.record('Autopilot review', `${answer.asker} · ${platform} · ${reason}`)
       return
     }
     // Before it is sent: one whose answer gets lost is never sent a second time.
@@ -120,7 +120,7 @@ export class QuestionAutopilot {
     }
     answer.speakOnly()
     answer.tell(`${platform} posting is not available yet. Autopilot answered aloud instead.`)
-    interactions.record('Autopilot spoken answer', `${authorName} · ${platform} · posting unavailable`)
+    interactions.record('Autopilot spoken answer', `${answer.asker} · ${platform} · posting unavailable`)
   }
 
   #whyNot(prepared: PreparedAnswer): string {

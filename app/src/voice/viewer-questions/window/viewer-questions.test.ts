@@ -174,3 +174,13 @@ test('an answer that comes for another creator changes nothing', async () => {
   await evening.pass()
   expect([evening.spoken(), document.querySelector('.questionItem')]).toEqual([[], null])
 })
+
+test('an answer is prepared aloud for a viewer of TikTok by the name that stands in the chat', async () => {
+  const evening = open('ask')
+  const onPage = { source: 'direct-tiktok', authorName: 'user8374652', authorDisplayName: 'Petra' } as const
+  await evening.say({ ...onPage, platform: 'tiktok', message: 'What time is it?', responseWorthyQuestion: true })
+  await evening.pass()
+  await evening.press('Prepare a New Answer')
+  await evening.pass()
+  expect(evening.spoken()).toEqual(['Here is a suggested answer for Petra. At eight.'])
+})
