@@ -9,6 +9,7 @@ test.each<[string, PlatformId[], string | undefined]>([
   ['vips', ['twitch', 'youtube', 'rumble'], 'Nobody on YouTube or Rumble is read aloud with this choice.'],
   ['moderators', ['twitch', 'kick'], undefined],
   ['everyone', ['tiktok', 'rumble'], undefined],
+  ['selected', ['twitch'], 'Nobody is read aloud until you name somebody.'],
 ])('the choice of %s on %j says who is never heard', (mode, platforms, sentence) => {
   const { shell, push } = openFakeWindow()
   push({ paired: true, creatorId: 'ada' })

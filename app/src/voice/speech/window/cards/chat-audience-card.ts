@@ -39,12 +39,19 @@ export function createChatAudienceCard(
   names.root.querySelector('label')!.id = 'chatAudienceNamesLabel'
   const unheard = element('p', { class: 'help' })
 
-  function adapt({ mode }: ChatAudience): void {
-    const missed = platforms().filter((platform) => !audienceReaches(mode, platform))
+  /** Whom the choice silences altogether; empty when every platform has somebody to be heard. */
+  function silence(chosen: ChatAudience): string {
+    if (chosen.mode === 'selected' && chosen.names.length === 0) return 'Nobody is read aloud until you name somebody.'
+    const missed = platforms().filter((platform) => !audienceReaches(chosen.mode, platform))
     const places = new Intl.ListFormat('en', { type: 'disjunction' }).format(missed.map((id) => platformNames[id]))
-    setText(unheard, `Nobody on ${places} is read aloud with this choice.`)
-    show(unheard, missed.length > 0)
-    show(names.root, mode === 'selected')
+    return places && `Nobody on ${places} is read aloud with this choice.`
+  }
+
+  function adapt(chosen: ChatAudience): void {
+    const sentence = silence(chosen)
+    setText(unheard, sentence)
+    show(unheard, sentence !== '')
+    show(names.root, chosen.mode === 'selected')
   }
 
   const form = createSettingsForm<ChatAudience>({
