@@ -25,5 +25,11 @@ test.each<[string, Partial<BridgeStatus>, string]>([
     'Your essential Tavrin setup is ready.',
   ],
 ])('the check before a stream on %s', (_, status, summary) => {
-  expect(preflightSummary(preflightChecks({ ...ready, ...status }, false))).toContain(summary)
+  expect(preflightSummary(preflightChecks({ ...ready, ...status }, { done: () => false }))).toContain(summary)
+})
+
+test('a source that was added in the setup is there, whatever the service knows of it', () => {
+  const alerts = (added: boolean) =>
+    preflightChecks(ready, { done: (deed) => added && deed === 'alertSourceAdded' }).at(-1)
+  expect([alerts(false)?.ready, alerts(true)?.ready]).toEqual([false, true])
 })

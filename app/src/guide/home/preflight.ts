@@ -1,5 +1,6 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
+import type { SetupRecord } from '../first-setup/setup-record.ts'
 import type { SetupNeed } from './home-overview.ts'
 
 export interface PreflightCheck extends SetupNeed {
@@ -26,8 +27,10 @@ export function usableStreamingPlatforms(status: BridgeStatus): number {
 }
 
 /** What a stream needs, as the last snapshot tells it. Nothing is started, asked or posted. */
-export function preflightChecks(status: BridgeStatus, microphoneReady: boolean): PreflightCheck[] {
+export function preflightChecks(status: BridgeStatus, setup: Pick<SetupRecord, 'done'>): PreflightCheck[] {
   const { paired, serverOnline } = status
+  // The service knows of its own alert source alone.
+  const alertsConfigured = status.overlayConfigured || setup.done('alertSourceAdded')
   const check = (label: string, ready: boolean, action: string, route: string, optional = false) => ({
     label,
     ready,
@@ -45,7 +48,13 @@ export function preflightChecks(status: BridgeStatus, microphoneReady: boolean):
       'connections',
     ),
     check('Tavrin voice is selected', status.desktopVoiceName !== '', 'Choose a voice', 'tavrin-voice'),
-    check('Microphone test (for voice input only)', microphoneReady, 'Open microphone options', 'tavrin-voice', true),
+    check(
+      'Microphone test (for voice input only)',
+      setup.done('microphoneReady'),
+      'Open microphone options',
+      'tavrin-voice',
+      true,
+    ),
     check(
       'Discord live notifications are configured',
       status.discordConfigured,
@@ -53,7 +62,7 @@ export function preflightChecks(status: BridgeStatus, microphoneReady: boolean):
       'sharing',
       true,
     ),
-    check('Stream alert browser source is configured', status.overlayConfigured, 'Edit alerts', 'alert-studio', true),
+    check('Stream alert browser source is configured', alertsConfigured, 'Edit alerts', 'alert-studio', true),
   ]
 }
 

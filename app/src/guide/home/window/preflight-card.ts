@@ -32,7 +32,7 @@ export function createPreflight({ status, navigation }: Shell, record: Pick<Setu
 
   function run(): void {
     if (!status.current) return
-    const checks = preflightChecks(status.current, record.done('microphoneReady'))
+    const checks = preflightChecks(status.current, record)
     const summary = element('h3', { role: 'status', tabIndex: -1, text: preflightSummary(checks) })
     const closing = `Checked ${clockTime(Date.now())}. Nothing was posted publicly.`
     result.replaceChildren(
