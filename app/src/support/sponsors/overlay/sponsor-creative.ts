@@ -16,10 +16,13 @@ function wearAccent(root: HTMLElement, accent: string): void {
 /** A banner made of the sponsor's artwork and texts. */
 export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, portrait: boolean): HTMLElement {
   const { name, offer, code, website, style, motion, accent, portraitLayout } = banner
+  const address = website && element('span', { class: 'sponsorWebsite', text: shortLink(website) })
+  // Beside the picture, a small place cuts it.
+  const isBelow = portrait && portraitLayout === 'compact' && Boolean(name || offer)
   const words = [
     name && element('strong', { class: 'sponsorName', text: name }),
     offer && element('span', { class: 'sponsorOffer', text: offer }),
-    website && element('span', { class: 'sponsorWebsite', text: shortLink(website) }),
+    !isBelow && address,
   ]
   const root = element(
     'div',
@@ -32,6 +35,7 @@ export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, 
     },
     element('div', { class: 'sponsorArtwork' }, media),
     element('div', { class: 'sponsorWords', hidden: !words.some(Boolean) }, ...words),
+    isBelow && address,
     element(
       'div',
       { class: `sponsorCode ${code.length > LONG_CODE ? 'long' : ''}`, hidden: !code },
