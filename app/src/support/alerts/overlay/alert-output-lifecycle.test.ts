@@ -32,15 +32,30 @@ test.each([
     [true, 5000],
   ],
   ['a very short sound doesn’t make the card flash', { audio: true }, (card) => card.audioEnded(), 300, [false, 2000]],
+  [
+    'a message stays until it can have been read',
+    { audio: true, message: 'x'.repeat(50) },
+    (card) => card.audioEnded(),
+    300,
+    [false, 5000],
+  ],
+  [
+    'a long message stays for the card’s length',
+    { audio: true, message: 'x'.repeat(500) },
+    (card) => card.audioEnded(),
+    300,
+    [false, 6000],
+  ],
 ] satisfies [string, object, (card: AlertOutputLifecycle) => void, number, [boolean, number]][])(
   '%s',
   (_, {
     video = false,
     audio = false,
     durationSeconds,
-  }: { video?: boolean; audio?: boolean; durationSeconds?: number }, media, at, [atLimit, end]) => {
+    message,
+  }: { video?: boolean; audio?: boolean; durationSeconds?: number; message?: string }, media, at, [atLimit, end]) => {
     const finish = vi.fn()
-    const card = createAlertOutputLifecycle({ durationSeconds, video, audio, finish })
+    const card = createAlertOutputLifecycle({ durationSeconds, video, audio, message, finish })
     setTimeout(media, at, card)
     vi.advanceTimersByTime(end - 1)
     expect(finish).not.toHaveBeenCalled()

@@ -3,6 +3,8 @@ import { DEFAULT_SECONDS } from '../local-alert-config.ts'
 
 /** The shortest time on screen, however short the sound is. */
 const LEAST = 2000
+/** For each letter of a message, which a short sound must not take away from whoever paid for it. */
+const READING = 60
 /** A sound may need this long to start, and shall still be heard to its end. */
 const SOUND_START = 5000
 
@@ -10,6 +12,8 @@ interface Presentation {
   durationSeconds?: number
   video: boolean
   audio: boolean
+  /** The viewer's words on the card. */
+  message?: string
   /** Called once: `atLimit` when the time ran out before everything had ended by itself. */
   finish(atLimit: boolean): void
 }
@@ -34,7 +38,7 @@ export function alertSeconds(...chosen: (number | undefined)[]): number {
 
 /** Decides when a card goes: with the last of its media, or after its length when it has none or they never end. */
 export function createAlertOutputLifecycle(presentation: Presentation): AlertOutputLifecycle {
-  const { durationSeconds, video, audio, finish } = presentation
+  const { durationSeconds, video, audio, message = '', finish } = presentation
   const length = alertSeconds(durationSeconds) * 1000
   const shownAt = performance.now()
   let videoPlays = video
@@ -56,10 +60,13 @@ export function createAlertOutputLifecycle(presentation: Presentation): AlertOut
     if (!over && leastPassed && (video || heard) && !videoPlays && !audioPlays) end(false)
   }
 
-  const least = setTimeout(() => {
-    leastPassed = true
-    tryToEnd()
-  }, LEAST)
+  const least = setTimeout(
+    () => {
+      leastPassed = true
+      tryToEnd()
+    },
+    Math.min(length, LEAST + message.length * READING),
+  )
   let cap = setTimeout(end, length + (audio ? SOUND_START : 0), true)
 
   return {

@@ -1,4 +1,5 @@
 import type { AlertCard } from './alert-card.ts'
+import { alertWords } from './alert-headline.ts'
 import { type AlertOutputLifecycle, createAlertOutputLifecycle } from './alert-output-lifecycle.ts'
 import { createAlertPreparation, type PreparedAlert } from './alert-preparation.ts'
 import type { AlertQueue } from './alert-queue.ts'
@@ -78,6 +79,7 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
       durationSeconds: alert.durationSeconds,
       video,
       audio: alert.soundUrl !== '' && !soundOfVideo,
+      message: alertWords(alert).message,
       finish: () => end(alert),
     })
     const soundDone = (status: 'delivered' | 'failed', detail: string) => {
