@@ -28,12 +28,8 @@ export function pollNote({ status, endsAt, total, visible, options }: PollView, 
     .join(' · ')
 }
 
-/** "1. Harbor · 2 votes · 67%" */
-export function optionLines({ options, total }: Pick<PollView, 'options' | 'total'>): string[] {
-  return options.map(({ label, votes }, index) =>
-    [`${index + 1}. ${label}`, counted(votes, 'vote'), `${percentOf(votes, total)}%`].join(' · '),
-  )
-}
+/** "2 votes · 67%" */
+export const votesNote = (votes: number, total: number) => `${counted(votes, 'vote')} · ${percentOf(votes, total)}%`
 
 export const showLabel = (poll: PollView | null | undefined) =>
   poll?.status === 'closed' ? 'Show results for 30s' : 'Show on stream'

@@ -35,7 +35,7 @@ export function createPlayerRows({ ready, isOn, act }: PlayerRowsOptions) {
       element(
         'div',
         {},
-        element('strong', { dir: 'auto', text: name }),
+        element('strong', {}, element('bdi', { text: name })),
         element('span', { class: 'caption', text: platformNames[platform] }),
       ),
       element(

@@ -16,7 +16,7 @@ import {
   show,
   whileVisible,
 } from '../../../base/page-tools/window/index.ts'
-import { optionLines, type PollButton, pollHindrance, pollStanding, showLabel } from '../poll-words.ts'
+import { type PollButton, pollHindrance, pollStanding, showLabel, votesNote } from '../poll-words.ts'
 import { type PollSettings, type PollView, pollBounds, pollPlatforms } from '../shared-poll.ts'
 
 export type PollOrder = { action: 'close' | 'hide' | 'show' } | ({ action: 'start' } & PollSettings)
@@ -119,7 +119,13 @@ export function createPollCard({ desk, isOn, availability, place }: PollCardOpti
     results.append(
       element('h4', { dir: 'auto', text: poll.question }),
       ...(poll.result ? [element('p', { role: 'status', dir: 'auto', text: poll.result.message })] : []),
-      element('ol', {}, ...optionLines(poll).map((text) => element('li', { dir: 'auto', text }))),
+      element(
+        'ol',
+        {},
+        ...poll.options.map(({ label, votes }, place) =>
+          element('li', {}, `${place + 1}. `, element('bdi', { text: label }), ` · ${votesNote(votes, poll.total)}`),
+        ),
+      ),
     )
   }
 

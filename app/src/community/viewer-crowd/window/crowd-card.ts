@@ -35,7 +35,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
     return element(
       'div',
       { class: 'row' },
-      element('span', { dir: 'auto', text: name }),
+      element('span', {}, element('bdi', { text: name })),
       element('small', { text: stages[growthStage] ?? 'Head' }),
       createButton('Remove', 'quiet', () => void act({ action: 'remove', slot }), { 'aria-label': `Remove ${name}` }),
     )
