@@ -165,7 +165,8 @@ const giveaway =
 const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
 const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
-const spin = /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our)\s+(?:giveaway\s+)?winner)$/i
+const spin =
+  /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
 const savedClip =
   /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?|(?:clip|capture)\s+(?:it|the\s+(?:last|moment)\b.*))$/i

@@ -1,5 +1,5 @@
 import { counted } from '../../../base/core/counted.ts'
-import { platformNames } from '../../../base/core/platforms.ts'
+import { platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
 import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
@@ -7,7 +7,6 @@ import type { LiveAttention } from '../../../evening/live-attention/window/index
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { normalizeVoiceText } from '../../listening/voice-text.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
-import { platformFrom } from '../spoken-details.ts'
 
 export interface SpokenActionOptions {
   shell: Pick<Shell, 'status' | 'navigation'>
@@ -105,28 +104,34 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
   }
 }
 
-const readingStates = new Map([
-  ...['pause', 'stop', 'mute', 'off'].map((word) => [word, 'paused'] as const),
-  ...['resume', 'continue', 'start', 'on'].map((word) => [word, 'resumed'] as const),
-])
+const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
+const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?chat`
+const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
+/** "Pause chat reading", "mute the chat" and "turn Twitch chat back on". The word that it holds says which way. */
+const readingForm = new RegExp(
+  [
+    `^(?:(pause|stop|resume|continue|start) ${reading}`,
+    `(mute|silence|unmute) ${chat}(?: reading| voice)?`,
+    `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?)(?: (?:on|for|from) ${platformWord})?(?: again| now)*$`,
+  ].join('|'),
+)
+const silencing = ['pause', 'stop', 'mute', 'silence', 'off']
 
 function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): SpokenAction {
   return async (request) => {
-    const platform = platformFrom(request) || (/\brumble\b/.test(request) ? 'rumble' : undefined)
-    const [, wanted] = /^turn\b.*\b(on|off)\b/.exec(request) ?? []
-    if (platform && wanted && /\b(?:chat|reading)\b/.test(request)) {
-      const aloud = wanted === 'on'
-      speech.readAloud(platform, aloud)
-      // Whoever wants to hear a chat wants it read in the first place.
-      if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
-      reply(`${platformNames[platform]} chat reading is ${wanted}.`)
+    const wanted = readingForm.exec(request)?.slice(1).find(Boolean)
+    if (!wanted) return false
+    const aloud = !silencing.includes(wanted)
+    const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
+    if (!platform) {
+      speech.pauseSpeech(!aloud)
+      reply(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
       return true
     }
-    const [, verb] = /^(\w+)\b.*\b(?:chat (?:reading|voice)|reading (?:the )?chat)(?: on| off)?$/.exec(request) ?? []
-    const state = readingStates.get((verb === 'turn' ? wanted : verb) ?? '')
-    if (!state) return false
-    speech.pauseSpeech(state === 'paused')
-    reply(`Chat reading is ${state}.`)
+    speech.readAloud(platform, aloud)
+    // Whoever wants to hear a chat wants it read in the first place.
+    if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
+    reply(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}.`)
     return true
   }
 }
