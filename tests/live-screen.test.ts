@@ -69,3 +69,22 @@ test('a raid is sent from the Live screen and taken back, also after the page wa
   await tile.getByRole('button', { name: /^Undo Kick raid/ }).click()
   await tile.getByText('No Kick raid saved yet.').waitFor()
 })
+
+test('what came of a message stays clear of what stands beneath the chat, also in a low window', async () => {
+  const { window } = app
+  await window.setViewportSize({ width: 760, height: 600 })
+  await app.openPage('live')
+  const card = window.locator('#liveChatCard')
+  const line = card.getByRole('textbox')
+  await line.fill('Welcome in')
+  await line.press('Enter')
+  await card.getByText('Twitch: Sent').waitFor()
+  await line.fill('Welcome in')
+  await card.getByText('It is held for two minutes').waitFor()
+  const bottom = async (text: string) => {
+    const { y, height } = (await card.getByText(text).boundingBox())!
+    return y + height
+  }
+  const next = (await window.getByText('Read sender names').filter({ visible: true }).boundingBox())!
+  expect(await bottom('Twitch: Sent')).toBeLessThan(next.y)
+})
