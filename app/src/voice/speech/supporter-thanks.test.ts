@@ -21,6 +21,8 @@ test('the creator decides which support is thanked for aloud', () => {
   const cheer = (title: string) => ({ eventType: 'Bits', title })
   expect(say(cheer('Ada2 cheered 1,000 bits'), { minimumSupportValue: 1000 })).not.toBe('')
   expect(say(cheer('Ada2 cheered 5 bits'), { minimumSupportValue: 10 })).toBe('')
+  const numbered = { ...cheer('Player 1 cheered 5,000 bits'), senderName: 'Player 1' }
+  expect(say(numbered, { minimumSupportValue: 1000 })).not.toBe('')
   expect(say(cheer('Ada cheered'), { minimumSupportValue: 10 })).not.toBe('')
   expect(say(cheer('Ada cheered'), { supporterThanks: false })).toBe('')
   expect(say({ eventType: 'New Follower', title: 'Ada' }, { supporterThanks: false })).not.toBe('')

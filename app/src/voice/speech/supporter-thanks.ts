@@ -28,16 +28,17 @@ function joined(...texts: (string | undefined)[]): string {
   return texts.filter(Boolean).join(' ')
 }
 
-/** The first number that the card shows. */
-function shownValue({ title, message }: AlertEvent): number {
-  const [number = '0'] = joined(title, message).match(/(?<![\w,])\d[\d,]*(?!\w)/) ?? []
-  return Number(number.replaceAll(',', ''))
-}
-
 /** TikTok's cards name the sender only in their title. */
 function senderOf({ senderName, platform = '', title = '' }: AlertEvent): string {
   if (senderName || platform.toLowerCase() !== 'tiktok') return senderName ?? ''
   return title.match(/^(.+?) (?:sent|followed|subscribed) /)?.[1] ?? ''
+}
+
+/** The first number that the card shows beside the sender's name: “Player 1” gave more than one. */
+function shownValue(event: AlertEvent): number {
+  const { title = '', message } = event
+  const [number = '0'] = joined(title.replace(senderOf(event), ''), message).match(/(?<![\w,])\d[\d,]*(?!\w)/) ?? []
+  return Number(number.replaceAll(',', ''))
 }
 
 /** The spoken thanks, or the welcome, for one event; empty when nothing is said. */
