@@ -161,6 +161,22 @@ test('viewers who arrive leave the chat in view, and aren’t counted as message
   expect([textOf('#chatNews'), textOf('#chatStatistics')]).toEqual(['1 new', '2 messages this session.'])
 })
 
+test('small gifts leave the chat in view, and great ones stay', () => {
+  const { chat } = openFakeChat()
+  const give = (name: string, isSmall = true) =>
+    chat.showEvent({
+      id: name,
+      platform: 'tiktok',
+      card: () => Object.assign(document.createElement('div'), { textContent: name }),
+      isSmall: () => isSmall,
+    })
+  give('lion', false)
+  for (let count = 1; count <= 50; count += 1) give(`rose ${count}`)
+  vi.advanceTimersByTime(1000)
+  const shown = [...document.querySelector('#chatFeed')!.children].map(({ textContent }) => textContent)
+  expect(shown).toEqual(['rose 50', 'rose 49', 'rose 48', 'lion'])
+})
+
 test('what a platform removes is gone from everywhere, also when it comes late', async () => {
   const { say, remove, rows, chat } = openFakeChat()
   const question = { authorId: 'ben', responseWorthyQuestion: true }

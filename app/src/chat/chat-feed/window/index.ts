@@ -75,6 +75,8 @@ export interface ChatEvent {
   platform: PlatformId
   viewerId?: string | undefined
   card(): HTMLElement
+  /** Only the last few small ones stay among the lines. */
+  isSmall?(): boolean
 }
 
 export interface MountedChat extends Replies {
@@ -225,9 +227,9 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       tiktok: () => tiktok,
     }),
     approvedAnswers: createAnswerLibrary(view),
-    showEvent({ id, platform, viewerId, card }) {
+    showEvent({ id, platform, viewerId, card, isSmall }) {
       const message = madeLine({ id, platform, ...(viewerId && { authorId: viewerId }) })
-      chat.add({ message, scope: view.scope(), card })
+      chat.add({ message, scope: view.scope(), card, ...(isSmall && { isSmall }) })
     },
     questions,
     chatWasRemoved: (message) => removals.has(message),

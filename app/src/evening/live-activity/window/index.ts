@@ -33,7 +33,7 @@ export function mountLiveActivity(
         card: () => createLiveActivityItem(event, 'div'),
       })
     },
-    gift: (key, card) => chat.showEvent({ id: `gift:${key}`, platform: 'tiktok', card }),
+    gift: ({ key, ...gift }) => chat.showEvent({ id: `gift:${key}`, platform: 'tiktok', ...gift }),
   })
   live.place('events', activity.events)
   live.place('tiktok-gifts', activity.gifts)
@@ -44,5 +44,7 @@ export function mountLiveActivity(
       if (!shoutout && !isToldElsewhere(event, status.current?.tiktokSource === 'direct')) activity.receiveAlert(event)
     }
   })
-  bridge.onDirectTikTokGifts(({ creatorId, notices }) => activity.receiveDirectGifts(creatorId, notices))
+  bridge.onDirectTikTokGifts(({ creatorId, notices, prices }) =>
+    activity.receiveDirectGifts(creatorId, notices, prices),
+  )
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { quietStatus } from '../../../base/core/status.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { createLiveActivityItem } from './activity-card.ts'
-import { LiveActivity } from './live-activity.ts'
+import { type GiftNews, LiveActivity } from './live-activity.ts'
 
 const words = (event: AlertEvent) =>
   [...createLiveActivityItem(event).querySelectorAll('b, p')].map(({ textContent }) => textContent)
@@ -83,14 +83,18 @@ test('TikTok’s page shows its gifts only while it is read, and a repeated list
   expect(activity.gifts.querySelector('li')).toBe(first)
 })
 
-test('the chat hears once of a gift on TikTok’s page, and its card follows the streak', () => {
-  const gift = vi.fn<(key: string, card: () => HTMLElement) => void>()
+test('the chat hears once of a gift on TikTok’s page, whose card and worth follow the streak', () => {
+  const gift = vi.fn<(gift: GiftNews) => void>()
   const activity = new LiveActivity({ gift })
   activity.setStatus({ ...quietStatus(), directTikTok: { connected: true, state: 'observing' } } as never, 'ada')
   const rose = { giftName: 'Rose', senderDisplayName: 'Bo', displayedQuantity: 1, observedAt: new Date().toISOString() }
-  const lion = { ...rose, giftName: 'Lion', observedAt: new Date(Date.now() - 60_000).toISOString() }
-  activity.receiveDirectGifts('ada', [lion, rose])
-  const card = gift.mock.calls[0]![1]()
-  activity.receiveDirectGifts('ada', [lion, { ...rose, displayedQuantity: 12 }])
-  expect([gift.mock.calls.length, card.textContent]).toEqual([1, expect.stringContaining('RoseDisplayed ×12')])
+  const old = { ...rose, giftName: 'Lion', observedAt: new Date(Date.now() - 60_000).toISOString() }
+  activity.receiveDirectGifts('ada', [old, rose], { Rose: 1 })
+  const [{ card, isSmall }] = gift.mock.calls[0]!
+  const { textContent } = card()
+  expect([textContent, isSmall()]).toEqual([expect.stringContaining('RoseDisplayed ×1'), true])
+  const shown = card()
+  activity.receiveDirectGifts('ada', [old, { ...rose, displayedQuantity: 120 }], { Rose: 1 })
+  expect([shown.textContent, isSmall()]).toEqual([expect.stringContaining('RoseDisplayed ×120'), false])
+  expect(gift).toHaveBeenCalledOnce()
 })

@@ -1,6 +1,7 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createCard, element, show, watchPointing } from '../../../base/page-tools/window/index.ts'
+import type { DirectGiftNews } from '../../../chat/tiktok/bridge.ts'
 import { directGiftNotices, giftNoticeKey } from '../../../chat/tiktok/gift-notices.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
@@ -11,12 +12,21 @@ const MOST_SEEN = 100
 const MOST_SEEN_GIFTS = 256
 /** Milliseconds after which a gift is no news any more: a window that was just loaded gets the last ones again. */
 const GIFT_NEWS = 15_000
+/** Coins below which a gift is one of many. */
+const SMALL = 100
+
+/** A gift on TikTok's page, whose card follows the number of its streak. */
+export interface GiftNews {
+  key: string
+  card(): HTMLElement
+  isSmall(): boolean
+}
 
 export interface ActivityNews {
   /** Told of each event once. */
   event(event: AlertEvent): void
-  /** Told of each gift on TikTok's page once. Its card follows a streak's number. */
-  gift(key: string, card: () => HTMLElement): void
+  /** Told of each gift on TikTok's page once. */
+  gift(gift: GiftNews): void
 }
 
 interface PageGift {
@@ -76,8 +86,11 @@ export class LiveActivity {
     if (!this.#pointing.on) this.#addWaiting()
   }
 
-  /** The newest gifts on the page, the oldest first. The same list comes again and again. */
-  receiveDirectGifts(creatorId: string, value: unknown): void {
+  /**
+   * The newest gifts on the page, the oldest first, and what one of each costs in coins. The same list comes again and
+   * again.
+   */
+  receiveDirectGifts(creatorId: string, value: unknown, prices: DirectGiftNews['prices'] = {}): void {
     if (!this.#creator || creatorId !== this.#creator || !this.#directSource) return
     const notices = directGiftNotices(value)
     const shown = JSON.stringify(notices)
@@ -86,11 +99,11 @@ export class LiveActivity {
       notices.toReversed().map((notice) => createDirectGiftItem(notice)),
       shown,
     )
-    for (const notice of notices) this.#tellGift(notice)
+    for (const notice of notices) this.#tellGift(notice, prices[notice.giftName])
     this.#draw()
   }
 
-  #tellGift(notice: DirectGiftNotice): void {
+  #tellGift(notice: DirectGiftNotice, price = 0): void {
     const key = giftNoticeKey(notice)
     const seen = this.#seenGifts.get(key)
     if (seen) {
@@ -103,9 +116,13 @@ export class LiveActivity {
     this.#seenGifts.set(key, gift)
     forgetOldest(this.#seenGifts, MOST_SEEN_GIFTS)
     if (Date.now() - Date.parse(notice.observedAt) > GIFT_NEWS) return
-    this.#news.gift?.(key, () => {
-      gift.card = createDirectGiftItem(gift.notice, 'div')
-      return gift.card
+    this.#news.gift?.({
+      key,
+      card() {
+        gift.card = createDirectGiftItem(gift.notice, 'div')
+        return gift.card
+      },
+      isSmall: () => price * gift.notice.displayedQuantity < SMALL,
     })
   }
 

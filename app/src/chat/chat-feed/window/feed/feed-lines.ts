@@ -1,8 +1,7 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
-import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import type { PlatformId } from '../../../../base/core/platforms.ts'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
-import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
+import { newestOfEachPlatform, passesBy, type ShownChat } from './shown-chat.ts'
 
 /** How many messages of each platform can be scrolled back to. */
 const MOST_KEPT = 200
@@ -34,11 +33,11 @@ export class FeedLines {
     return this.#gaps.size > 0
   }
 
-  /** How many wait behind "12 new". Whoever only arrived said nothing. */
+  /** How many wait behind "12 new". Of those that pass by, most will be gone. */
   get unseen(): number {
     const skipped = this.#skipped.filter((platform) => this.#passes(platform))
-    const said = this.#waiting.filter(({ message }) => !isViewerArrival(message) && this.#passes(message.platform))
-    return said.length + skipped.length
+    const lasting = this.#waiting.filter((chat) => !passesBy(chat) && this.#passes(chat.message.platform))
+    return lasting.length + skipped.length
   }
 
   newestFirst(most: number): ShownChat[] {
@@ -52,7 +51,7 @@ export class FeedLines {
     this.#waiting.push(chat)
     if (this.#waiting.length <= MOST_WAITING) return
     const kept = new Set(newestOfEachPlatform(this.#waiting, MOST_KEPT))
-    const dropped = this.#waiting.filter((chat) => !kept.has(chat) && !isViewerArrival(chat.message))
+    const dropped = this.#waiting.filter((chat) => !kept.has(chat) && !passesBy(chat))
     this.#skipped.push(...dropped.map(({ message }) => message.platform))
     this.#waiting = [...kept]
   }
