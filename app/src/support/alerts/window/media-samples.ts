@@ -17,6 +17,10 @@ export function createSoundSample(overlayOrigin: string, volume: () => number): 
   for (const event of ['playing', 'pause', 'ended']) {
     player.addEventListener(event, () => setText(root, player.paused ? 'Listen' : 'Stop'))
   }
+  // With its editor or page, the way to stop it is gone.
+  player.addEventListener('timeupdate', () => {
+    if (!root.checkVisibility()) player.pause()
+  })
   return {
     root,
     show(asset) {
