@@ -36,6 +36,7 @@ test.each([
   [['Start a giveaway', 'clip that'], { type: 'clip' }],
   [['Clip it'], { type: 'clip' }],
   [['take a clip of that!'], { type: 'clip' }],
+  [['Make a clip called Boss Down.'], { type: 'clip', title: 'Boss Down' }],
   [['Clip the last thirty seconds'], { type: 'clip' }],
   [
     ['Start a giveaway for a mug with the keyword mug', 'yes'],

@@ -131,7 +131,7 @@ function testAlert(
 }
 
 function clip(session: ConversationSession, sentence: string): ConversationStep {
-  const title = voiceClipTitle(sentence)
+  const title = voiceClipTitle(sentence) || savedClip.exec(withoutStop(sentence))?.[1]
   return completed(session, { type: 'clip', ...(title && { title }) })
 }
 
@@ -166,10 +166,10 @@ const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
 const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
 const spin =
-  /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
+  /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
 const savedClip =
-  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?|(?:clip|capture)\s+(?:it|the\s+(?:last|moment)\b.*))$/i
+  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?(?:\s+(?:called|titled|named)\s+(.+))?|(?:clip|capture)\s+(?:it|the\s+(?:last|moment)\b.*))$/i
 /** The other order of "give Ada a shout-out". */
 const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
 
