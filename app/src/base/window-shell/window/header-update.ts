@@ -86,7 +86,8 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
     const quiet = nothingToInstall(status)
     setText(availableLabel, updateChannelLabel(status.latestReleaseChannel))
     setText(currentVersion, status.latestVersion || 'Checking…')
-    show(available, !quiet)
+    // A look that found no answer leaves nothing to name, and nobody is checking any more.
+    show(available, !quiet && status.latestVersion !== '')
     const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
     setState(state, upToDate ? 'good' : 'waiting', latestSentence(status))
     show(state, !updateInProgress && !quiet)

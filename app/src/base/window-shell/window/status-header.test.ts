@@ -55,6 +55,11 @@ test('shows only the installed version while there is nothing to install', () =>
   expect(drawn({}).shown('runningVersion')).toBe('Unknown')
 })
 
+test('names no version that nobody could ask for', () => {
+  const { shown } = drawn({ ...paired, latestVersion: '', updateStatus: 'Could not check for updates' })
+  expect([shown('currentVersion'), shown('updateState')]).toEqual([undefined, 'Could not check for updates'])
+})
+
 test('offers an update, then shows its progress in one place', () => {
   const available = { ...paired, updateAvailable: true, latestVersion: '1.1.0', updateStatus: 'Update available' }
   const offered = drawn({ ...available, updateReleaseNotes: 'Alerts start <b>faster</b>.' })
