@@ -58,7 +58,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
   return {
     stop,
     show(wheel, colours) {
-      const key = wheel ? JSON.stringify([wheel, colours]) : ''
+      const key = wheel ? JSON.stringify([wheel, colours, box.centre]) : ''
       if (key === drawn) return
       if (!wheel) {
         stop()
@@ -71,7 +71,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
       box.root.hidden = false
       box.root.dataset.phase = 'open'
       box.showWheel(true)
-      box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours))
+      box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours, box.centre !== ''))
       box.dial.lens.take([])
       callNames(wheel)
       if (turning) return

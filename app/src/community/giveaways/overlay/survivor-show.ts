@@ -15,7 +15,7 @@ import { turned } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { createRevealPanel, type RevealPanel } from './reveal-panel.ts'
 import { createWheelDial } from './wheel-dial.ts'
-import { RADIUS, type WheelLabel, type WheelSlice } from './wheel-face.ts'
+import { onlyLabel, type WheelLabel, type WheelSlice } from './wheel-face.ts'
 
 /** Names run between these two, so that they keep clear of the middle and the rim. */
 const INNER = 30
@@ -43,12 +43,6 @@ export function sliceLabel(text: string, mid: number, angle: number, count: numb
     x: flipped ? -OUTER : OUTER,
     anchor: flipped ? 'start' : 'end',
   }
-}
-
-/** The last name, level in the middle or below the creator's picture. */
-export function lastLabel(text: string, angle: number, pictured: boolean): WheelLabel {
-  const transform = `rotate(${(-angle).toFixed(2)}) translate(0 ${pictured ? 40 : 0})`
-  return { text, transform, size: 17, room: 1.7 * RADIUS, class: 'standingLastName' }
 }
 
 interface Step {
@@ -122,7 +116,7 @@ export class SurvivorShow implements Reveal {
     const count = this.#alive.length
     const labelOf = ({ n }: Slice, place: number) =>
       count === 1
-        ? lastLabel(n, this.#angle, this.#centre !== '')
+        ? { ...onlyLabel(n, this.#angle, this.#centre !== ''), class: 'standingLastName' }
         : sliceLabel(n, (place * 360) / count, this.#angle, count)
     const slices = this.#alive.map(
       (slice, place): WheelSlice => ({
@@ -134,7 +128,6 @@ export class SurvivorShow implements Reveal {
     this.#dial.draw(slices)
     this.#dial.lens.take(this.#alive.map(({ n, colour }) => ({ name: n, colour })))
     this.#magnify()
-    this.#dial.root.classList.toggle('lastStanding', count === 1)
   }
 
   /** Follows the wheel for as long as the browser turns it. */

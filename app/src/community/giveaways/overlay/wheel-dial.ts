@@ -41,7 +41,10 @@ export function createWheelDial(): WheelDial {
     root,
     rotor,
     lens,
-    draw: (slices) => drawSlices(rotor, slices),
+    draw(slices) {
+      root.classList.toggle('onlyName', slices.length === 1)
+      drawSlices(rotor, slices)
+    },
     showCentre(address) {
       if (address === shown) return
       shown = address

@@ -148,11 +148,18 @@ export function drawSlices(rotor: SVGSVGElement, slices: readonly WheelSlice[]):
   void document.fonts.ready.then(() => long[0]?.isConnected && fitLabels(long, labels))
 }
 
-/** The names of a draw's wheel, or of the one that shows while viewers enter. */
+/** The only name, level in the middle while the wheel stands at `angle`, or below the creator's picture. */
+export function onlyLabel(text: string, angle: number, pictured: boolean): WheelLabel {
+  const transform = `rotate(${(-angle).toFixed(2)}) translate(0 ${pictured ? 40 : 0})`
+  return { text, transform, size: 17, room: 1.7 * RADIUS }
+}
+
+/** The names of a draw's wheel, or of the one that shows while viewers enter. `pictured`: there is a picture in its middle. */
 export function wheelSlices(
   names: readonly string[],
   layouts: readonly WheelLabelLayout[],
   colours: readonly string[],
+  pictured: boolean,
 ): WheelSlice[] {
   const unit = (2 * RADIUS) / 100
   /** So high may letters be without touching the next name. */
@@ -162,6 +169,7 @@ export function wheelSlices(
     const colour = colours[place]!
     if (!layout) return { colour }
     const { leftPercent, topPercent, rotationDegrees, widthPercent, fontSizePixels, orientation } = layout
+    if (names.length === 1) return { colour, label: onlyLabel(text, -rotationDegrees, pictured) }
     const size = (fontSizePixels * 2 * RADIUS) / LAYOUT_PIXELS
     const [x, y] = [leftPercent, topPercent].map((percent) => ((percent - 50) * unit).toFixed(3))
     return {

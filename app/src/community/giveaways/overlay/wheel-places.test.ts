@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { calculateWheelLabelLayouts } from '../wheel-geometry.ts'
 import { wheelSquare } from './giveaway-box.ts'
 import { spun } from './spin-curve.ts'
-import { lastLabel, sliceLabel } from './survivor-show.ts'
+import { sliceLabel } from './survivor-show.ts'
+import { createWheelDial } from './wheel-dial.ts'
+import { onlyLabel, wheelSlices } from './wheel-face.ts'
 
 const landscape = { width: 1920, height: 1080 }
 
@@ -36,7 +39,18 @@ test('every name can be read, wherever the wheel rests', () => {
       }
     }
   }
-  expect(turnOf(lastLabel('Ada', 123.456, true))).toBe(-123.46)
+  expect(turnOf(onlyLabel('Ada', 123.456, true))).toBe(-123.46)
+})
+
+test('the only name on a wheel is seen: nothing lies over it, or it stands below the picture in the middle', () => {
+  const dial = createWheelDial()
+  const slicesOf = (names: string[], pictured: boolean) =>
+    wheelSlices(names, calculateWheelLabelLayouts(names.length), ['#8b3dff', '#ff4d2e'], pictured)
+  dial.draw(slicesOf(['Ada'], false))
+  expect(dial.root.classList.contains('onlyName')).toBe(true)
+  expect(slicesOf(['Ada'], true)[0]!.label!.transform).toContain('translate(0 40)')
+  dial.draw(slicesOf(['Ada', 'Bo'], false))
+  expect(dial.root.classList.contains('onlyName')).toBe(false)
 })
 
 test('a spin only ever goes forward, and ends at rest', () => {

@@ -1,4 +1,5 @@
 import { wantsLessMotion } from '@qiv/events/less-motion'
+import type { WheelLabelLayout } from '../wheel-event.ts'
 import { calculateWheelLabelLayouts, wheelSliceUnderPointer } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { callNames, createRevealPanel } from './reveal-panel.ts'
@@ -27,13 +28,15 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   const { length, elapsed } = revealTimes(event)
   const spinning = Math.max(1, length - REST)
   const still = wantsLessMotion()
-  const slices = wheelSlices(entrants, labelLayouts, colours)
+  const slicesWith = (layouts: readonly WheelLabelLayout[]) =>
+    wheelSlices(entrants, layouts, colours, Boolean(event.centerImageUrl))
+  const slices = slicesWith(labelLayouts)
   const startedAt = performance.now() - elapsed
   let frame = 0
   let namedAt = 0
 
   // Names are upright where the wheel comes to rest. One that doesn't turn waits in another place.
-  dial.draw(still ? wheelSlices(entrants, calculateWheelLabelLayouts(entrants.length), colours) : slices)
+  dial.draw(still ? slicesWith(calculateWheelLabelLayouts(entrants.length)) : slices)
   dial.lens.take(entrants.map((name, place) => ({ name, colour: colours[place]! })))
   dial.lens.at(0)
   const turn = still
