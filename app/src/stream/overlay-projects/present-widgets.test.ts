@@ -12,6 +12,7 @@ import {
   firstPlacement,
   lastingWidgets,
   missingPlacements,
+  takenAround,
   withAllPlaced,
 } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
@@ -175,3 +176,19 @@ test.each(['landscape', 'portrait'] as const)(
     expect(hiding.filter(({ id }) => id !== 'poll' && id !== 'queue')).toEqual([])
   },
 )
+
+test('what grows leaves their room to those above and below, but not to what it was put on or what only comes for a while', () => {
+  const box = (id: OverlayStudioWidgetId, yPercent: number, xPercent = 75) => ({
+    id,
+    xPercent,
+    yPercent,
+    widthPercent: 40,
+  })
+  const taken = (...others: object[]) => {
+    const layout = normalizeProjectLayout({ charityEnabled: true, widgets: [box('goal', 50), ...others] })
+    return takenAround(layout, 'goal').map(Math.round)
+  }
+  const [above, below] = taken(box('charity', 20), box('chat', 80))
+  expect([above! > 30 && above! < 40, below! > 35 && below! < 45]).toEqual([true, true])
+  expect(taken(box('charity', 40), box('chat', 80, 25), box('poll', 80))).toEqual([0, 0])
+})

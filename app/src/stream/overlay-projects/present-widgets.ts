@@ -5,6 +5,7 @@ import {
   aboveLowerEdge,
   areaOf,
   crowdGround,
+  designRoom,
   type FreePlace,
   freePlace,
   insidePicture,
@@ -71,6 +72,27 @@ const waitingPlaces = {
 /** What a layout shows all the time, in boxes of their own. */
 export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
   return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
+}
+
+/** What viewers see for some minutes of an evening. */
+const passing: readonly OverlayStudioWidgetId[] = ['countdown', 'poll', 'queue']
+
+/**
+ * How much of the picture's height others take above and below a widget, in percent. One that its creator has put on
+ * another may cover that. A ticker has its strip along the edge to itself.
+ */
+export function takenAround(layout: ProjectLayout, id: OverlayStudioWidgetId): readonly [above: number, below: number] {
+  const placed = layout.widgets.find((widget) => widget.id === id)
+  if (!placed) return [0, 0]
+  const own = areaOf(placed, layout.canvasFormat)
+  const others = lastingWidgets(layout)
+    .filter((other) => other.id !== id && other.id !== 'ticker' && !passing.includes(other.id))
+    .map((other) => areaOf(other, layout.canvasFormat))
+    .filter(({ left, right }) => left < own.right && right > own.left)
+  const { y: reach } = designRoom(layout)
+  const above = others.filter(({ bottom }) => bottom <= own.top).map(({ bottom }) => bottom + reach)
+  const below = others.filter(({ top }) => top >= own.bottom).map(({ top }) => 100 - top + reach)
+  return [Math.max(0, ...above), Math.max(0, ...below)]
 }
 
 type LayoutWithMedia = ProjectLayout & { layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[] }
@@ -150,9 +172,6 @@ function openGiveaway(layout: ProjectLayout): Beside {
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   return placeOf(layout, id, openGiveaway(layout)).placement
 }
-
-/** What viewers see for some minutes of an evening. */
-const passing: readonly OverlayStudioWidgetId[] = ['countdown', 'poll', 'queue']
 
 /** How much of a box disappears behind what the layout shows all the time. */
 function hiddenShare(layout: ProjectLayout, box: OverlayStudioWidgetPlacement): number {

@@ -1,9 +1,12 @@
 import { isRecord } from '../../base/core/normalize.ts'
 
-/** How far a widget keeps from the edges of the picture, in percent of it. Without a value it may hang over. */
+/** How far a widget keeps from two opposite edges of the picture, in percent of it. */
+export type KeptEdge = number | readonly [before: number, after: number]
+
+/** Without a value it may hang over. */
 export interface KeptEdges {
-  x?: number
-  y?: number
+  x?: KeptEdge
+  y?: KeptEdge
 }
 
 interface Centre {
@@ -11,10 +14,11 @@ interface Centre {
   yPercent: number
 }
 
-function kept(centre: number, size: number, edge: number | undefined): number {
+function kept(centre: number, size: number, edge: KeptEdge | undefined): number {
   if (edge === undefined) return centre
-  const first = edge + size / 2
-  return Math.min(Math.max(centre, first), Math.max(first, 100 - first))
+  const [before, after] = typeof edge === 'number' ? [edge, edge] : edge
+  const first = before + size / 2
+  return Math.min(Math.max(centre, first), Math.max(first, 100 - after - size / 2))
 }
 
 /** Where a widget is drawn that was placed there: the stream and the editor's canvas ask the same. */
@@ -27,7 +31,9 @@ export function keptInside(
 }
 
 export function normalizeKeptEdges(value: unknown): KeptEdges {
-  const isEdge = (edge: unknown): edge is number => typeof edge === 'number' && edge >= 0 && edge <= 50
+  const isShare = (share: unknown) => typeof share === 'number' && share >= 0 && share <= 100
+  const isEdge = (edge: unknown): edge is KeptEdge =>
+    Array.isArray(edge) ? edge.length === 2 && edge.every(isShare) : isShare(edge)
   if (!isRecord(value)) return {}
   return { ...(isEdge(value.x) && { x: value.x }), ...(isEdge(value.y) && { y: value.y }) }
 }

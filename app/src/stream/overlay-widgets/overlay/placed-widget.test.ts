@@ -49,3 +49,33 @@ test.each([
   vi.advanceTimersByTime(1000)
   expect(document.querySelector('.widgetPlace:not([hidden])') !== null).toBe(shown)
 })
+
+test.each([
+  ['where it was put', 6, [100, 100], 28, 456],
+  ['clear of the one above', 6, [500, 100], 28, 500],
+  ['in smaller letters between two', 10, [500, 340], 22.4, 500],
+  ['beneath the one above, where no letters that can be read would fit', 20, [500, 340], 18.2, 500],
+  ['on the picture all the same', 20, [900, 0], 18.2, 696],
+] as const)('a panel that grows stands %s', (_, lines, neighbours, letters, top) => {
+  const lettersNow = () => Number.parseFloat(document.querySelector<HTMLElement>('.widgetPlace')!.style.fontSize)
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(() => lines * lettersNow())
+  vi.spyOn(HTMLElement.prototype, 'offsetTop', 'get').mockReturnValue(540)
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  const entry = placedWidget({
+    id: 'goal',
+    module: 'goal',
+    lettersAcross: 100,
+    create({ keepFree }) {
+      keepFree(20, neighbours)
+      return () => true
+    },
+  })
+  const widget = entry.create(stage)
+  widget.update(project)
+  widget.show({ modules: on })
+  const place = document.querySelector<HTMLElement>('.widgetPlace')!
+  expect(Number.parseFloat(place.style.fontSize)).toBeCloseTo(letters)
+  const shift = Number.parseFloat(place.querySelector<HTMLElement>('.panel')!.style.top)
+  expect(Math.round(540 + shift - place.offsetHeight / 2)).toBe(top)
+  vi.restoreAllMocks()
+})

@@ -24,6 +24,9 @@ export const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landsc
 /** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
 export const EDGE = 24
 
+/** Of their usual size: letters that make room for neighbours can still be read. */
+const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]
+
 /** What a widget says of itself at one moment. */
 export interface WidgetNews {
   state: StudioState
@@ -40,8 +43,11 @@ export interface WidgetDrawing {
   redraw(): void
   /** Reads something by itself, which no preview does. */
   follow(feed: Feed): void
-  /** Keeps so many pixels free between the panel and the top and bottom of the picture. */
-  keepFree(pixels: number): void
+  /**
+   * Keeps so many pixels free between the panel and the top and bottom of the picture. `neighbours`: how many others take
+   * there. It stays clear of them as long as its letters can be read, and then of those above.
+   */
+  keepFree(pixels: number, neighbours?: readonly [above: number, below: number]): void
 }
 
 export interface PlacedWidgetOptions {
@@ -76,8 +82,10 @@ export function placedWidget({
       const place = element('div', { class: 'widgetPlace', hidden: true }, panel)
       stage.canvas.append(place)
       let free = 0
-      const keepFree = (pixels: number) => {
+      let taken: readonly [above: number, below: number] = [0, 0]
+      const keepFree: WidgetDrawing['keepFree'] = (pixels, [above, below] = [0, 0]) => {
         free = pixels
+        taken = [Math.max(pixels, above), Math.max(pixels, below)]
       }
       const feeds: Feed[] = []
       const follow = (feed: Feed) => void feeds.push(feed)
@@ -90,9 +98,17 @@ export function placedWidget({
       function fit(): void {
         if (!placement || place.hidden) return
         const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
-        fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]), stage.height - 2 * free)
+        const letters = Math.max(usual, SMALLEST_LETTERS[stage.format])
+        const [above, below] = taken
+        const room = stage.height - above - below
+        const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
+        const isClear = (isBeside ? LETTER_SHARES : [1]).some((share) => {
+          fitLetters(place, panel, letters * share, stage.height - 2 * free)
+          return panel.offsetHeight <= room
+        })
+        const highest = Math.max(free, Math.min(above, stage.height - free - panel.offsetHeight))
         // Beside an edge, what it says is higher than its box was meant to be.
-        panel.style.top = `${shiftInside(stage, place, free)}px`
+        panel.style.top = `${shiftInside(stage, place, isBeside ? [highest, isClear ? below : free] : free)}px`
       }
       // Letters that load late need other room.
       const observer = new ResizeObserver(fit)

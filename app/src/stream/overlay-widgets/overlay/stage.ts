@@ -5,7 +5,7 @@ import {
   canvasSizes,
   type OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
-import { type KeptEdges, keptInside } from '../kept-inside.ts'
+import { type KeptEdge, type KeptEdges, keptInside } from '../kept-inside.ts'
 
 /** How often the window's size is looked at: some streaming software resizes a page without an event. */
 const FIT_EVERY = 1000
@@ -87,9 +87,9 @@ export function tellKeptEdges(box: HTMLElement, edges: KeptEdges): void {
 }
 
 /** How far down a placed box has to move so that it keeps `edge` pixels from the top and the bottom of the picture. */
-export function shiftInside({ height }: Stage, box: HTMLElement, edge = 0): number {
+export function shiftInside({ height }: Stage, box: HTMLElement, edge: KeptEdge = 0): number {
   const percent = (pixels: number) => (100 * pixels) / height
-  const edges = { y: percent(edge) }
+  const edges: KeptEdges = { y: typeof edge === 'number' ? percent(edge) : [percent(edge[0]), percent(edge[1])] }
   tellKeptEdges(box, edges)
   const placed = { xPercent: 0, yPercent: percent(box.offsetTop) }
   const drawn = keptInside(placed, { width: 0, height: percent(box.offsetHeight) }, edges)

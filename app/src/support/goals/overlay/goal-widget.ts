@@ -1,9 +1,12 @@
 import './goal-widget.css'
 import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import { takenAround } from '../../../stream/overlay-projects/present-widgets.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { TIMER_IN_GOAL } from '../../../stream/stream-panels/overlay/panel-groups.ts'
+import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock } from '../../subathon/timer-display.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
@@ -15,6 +18,8 @@ import { createScrollingLine } from './scrolling-line.ts'
 
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
+/** Between it and its neighbours. */
+const AIR = 10
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
@@ -74,12 +79,14 @@ function createGoalList() {
 export const goalWidget = placedWidget({
   id: 'goal',
   module: 'goal',
-  live: [STREAM_GOALS],
+  live: [STREAM_GOALS, SUBATHON_TIMER],
   lettersAcross: 24,
   create({ stage, panel, keepFree }) {
     const main = createRow('div')
     const milestones = createScrollingLine()
     const list = createGoalList()
+    const timer = new TimerClock()
+    const pixels = (taken: number) => taken && (taken * stage.height) / 100 + AIR
     const track = createMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
     const celebrate = createCelebration(head)
@@ -110,7 +117,13 @@ export const goalWidget = placedWidget({
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = goals.length > 0 && isUntouchedGoal(state)
       list.draw(goals)
-      keepFree(clearOfEdge('goal', state, tickerEdge(state, live, stage)) || (goals.length > 0 ? EDGE : 0))
+      timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
+      const hasTimer = stage.preview || (timer.isShownOn('shared') && state[TIMER_IN_GOAL] !== true)
+      const hiddenWidgetIds = hasTimer ? state.hiddenWidgetIds : [...state.hiddenWidgetIds, 'subathon' as const]
+      const [above, below] = takenAround({ ...state, hiddenWidgetIds }, 'goal')
+      const edge = clearOfEdge('goal', state, tickerEdge(state, live, stage))
+      if (goals.length === 0) keepFree(edge)
+      else keepFree(edge || EDGE, [pixels(above), pixels(below)])
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }
