@@ -60,7 +60,9 @@ export function createCharityAlertsCard(
     sample: createSoundSample(overlayOrigin, () => 0.8),
   })
   const fields = {
-    celebrates: createToggleField('Thank each donor on stream'),
+    celebrates: createToggleField('Thank each donor on stream', {
+      help: 'Your stream’s report and ending credits then name them too.',
+    }),
     alertImage: image,
     alertSound: sound,
     alertSeconds: createSliderField('Seconds on screen', { least: 3, most: 60, step: 1, unit: 's' }),
