@@ -123,6 +123,10 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     delivery.authors.forget()
   })
   account.roleChanged.add((role) => readers.followRole(role))
+  account.profile.refreshed.add(({ chatReaderEnabled }) => {
+    // Nothing new would take the place of the last lines, and they would stand on the stream all evening.
+    if (chatReaderEnabled === false) delivery.recent.forgetLines()
+  })
   core.quit.beforeQuitSave('chat position', {
     needed: () => progress.unsaved,
     // A full disk costs a few repeated lines, which is no reason to keep the app open.

@@ -38,14 +38,16 @@ test('reads the creator’s LIVE, and hands on each line once', async () => {
 test('with chat access off, TikTok’s lines reach neither the window nor the stream, and viewers still take part', async () => {
   const fake = await reading()
   const line = vi.fn()
+  fake.page().rows(fake.page().line('something rude', { id: '1' }))
+  expect(fake.readers.recentLines()).toHaveLength(1)
   fake.readers.listen('shared poll', { line })
   await fake.account.profile.take({ chatReaderEnabled: false })
-  fake.page().rows(fake.page().line('!vote 1', { id: '1' }))
-  expect([texts(fake), fake.readers.recentLines()]).toEqual([[], []])
+  fake.page().rows(fake.page().line('!vote 1', { id: '2' }))
+  expect([texts(fake), fake.readers.recentLines()]).toEqual([['something rude'], []])
   expect(line).toHaveBeenCalledOnce()
   await fake.account.profile.take({ chatReaderEnabled: true })
-  fake.page().rows(fake.page().line('hello', { id: '2' }))
-  expect(texts(fake)).toEqual(['hello'])
+  fake.page().rows(fake.page().line('hello', { id: '3' }))
+  expect(texts(fake)).toEqual(['something rude', 'hello'])
 })
 
 test('a reload repeats nothing, and brings what was missed without a voice', async () => {
