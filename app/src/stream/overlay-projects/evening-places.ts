@@ -25,7 +25,7 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   creator: place(50, 5.5, 82),
   poll: place(24.5, 19, 45),
   queue: place(20.5, 39.2, 37),
-  sponsor: place(20.5, 40.3, 37),
+  sponsor: place(20.5, 39.2, 37),
   subathon: place(75.5, 15.9, 45),
   goal: place(75.5, 26.7, 45),
   // Wide enough for its address to stay in one line.
