@@ -47,5 +47,7 @@ test('a long text is cut between its sentences', () => {
     `${sentence} Bye`,
   ])
   expect(speechSegments('a'.repeat(300))).toHaveLength(1)
+  const priced = `${sentence} ${sentence} It costs $5.50 at example.com! ${sentence}`
+  expect(speechSegments(priced).join(' ')).toBe(priced)
   expect(speechSegments(' 💜 ')).toEqual([])
 })

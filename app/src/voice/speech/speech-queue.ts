@@ -115,10 +115,9 @@ export function speechSegments(text: string): string[] {
   const words = readableSpeechText(text)
   if (words.length <= LONGEST_SEGMENT) return words ? [words] : []
   const segments: string[] = []
-  for (const match of words.match(/[^.!?]+(?:[.!?]+|$)/g) ?? []) {
-    const sentence = match.trim()
+  // A point within a number or an address ends no sentence.
+  for (const sentence of words.split(/(?<=[.!?]) /)) {
     const last = segments.at(-1)
-    if (!sentence) continue
     if (last && last.length + 1 + sentence.length <= LONGEST_SEGMENT)
       segments[segments.length - 1] = `${last} ${sentence}`
     else segments.push(sentence)
