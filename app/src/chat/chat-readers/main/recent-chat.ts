@@ -102,6 +102,13 @@ export class RecentChat {
     return true
   }
 
+  /** TikTok tells of no removal when the creator mutes or blocks somebody there. */
+  withdraw(handle: string): void {
+    const stays = ({ authorHandle = '' }: TavrinChatMessage) => authorHandle.toLowerCase() !== handle.toLowerCase()
+    this.#lines = this.#lines.filter(stays)
+    this.#waiting = this.#waiting.filter(stays)
+  }
+
   /** Lets a removal be applied once more. */
   forget(removal: ChatModerationEvent): void {
     this.#applied.delete(keyOf(removal))

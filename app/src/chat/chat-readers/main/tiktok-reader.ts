@@ -21,6 +21,8 @@ export interface TikTokReaderLink {
   setHealth(state: ChatReaderState, detail: string, reason?: ChatReaderFailure): void
   /** Hands on a line that the page has just shown. */
   deliver(line: ChatLine): void
+  /** Takes what the viewer with this handle wrote off the stream. */
+  silence(handle: string): void
 }
 
 /** Until Direct TikTok has started. */

@@ -78,6 +78,7 @@ export class DirectTikTok implements TikTokReader {
         return bundles.bundles
       },
       authorOf: (messageId) => this.news.authorOf(messageId),
+      silenced: (handle) => this.#readers.silence(handle),
     })
   }
 

@@ -66,11 +66,14 @@ test('the creator is no viewer of theirs: neither on their channel nor as the ac
 
 test('acts on the author of the message, for the creator in force alone', async () => {
   const fake = await open(() => ({ ok: true }))
-  fake.page().rows(fake.page().line('rude', { id: '7', handle: 'troll' }))
+  fake.page().rows(fake.page().line('rude', { id: '7', handle: 'troll' }), fake.page().line('kind', { id: '9' }))
+  const onStream = () => fake.readers.recentLines().map(({ message }) => message)
+  expect(onStream()).toEqual(['rude', 'kind'])
   const mute = { action: 'timeout', actor: 'ada.live', messageId: 'tiktok:7' } as const
   await expect(fake.tiktok.controls.handle({ creatorId: 'ben', ...mute })).rejects.toThrow('Creator changed.')
   expect(await fake.tiktok.controls.handle({ creatorId: 'ada', ...mute })).toEqual({ ok: true })
   expect(fake.done).toMatchObject([{ action: 'mute', handle: 'troll', seconds: 300, actor: 'ada.live' }])
+  expect(onStream()).toEqual(['kind'])
   const unknown = { creatorId: 'ada', ...mute, messageId: 'tiktok:8' }
   expect(await fake.tiktok.controls.handle(unknown)).toMatchObject({ ok: false })
   expect(fake.done).toHaveLength(1)

@@ -24,6 +24,8 @@ export interface ManualControlsOptions {
   bundles(): readonly BundleDriver[]
   /** The public handle of whoever wrote a message; empty when the page showed none. */
   authorOf(messageId: string): string
+  /** The viewer with this handle was muted or blocked. */
+  silenced(handle: string): void
 }
 
 function normalizeResult(value: unknown): DirectTikTokControlResult {
@@ -61,7 +63,7 @@ export class ManualControls {
   }
 
   async handle(request: DirectTikTokControlRequest): Promise<DirectTikTokControlResult> {
-    const { core, ready, ask, bundleHost, bundles, authorOf } = this.#parts
+    const { core, ready, ask, bundleHost, bundles, authorOf, silenced } = this.#parts
     const { creatorId, action, actor, message, messageId } = record(request)
     if (!creatorId || creatorId !== core.account.creatorId) throw new Error(creatorChanged)
     if (!ready()) throw new Error(NOT_READY)
@@ -84,6 +86,7 @@ export class ManualControls {
     const answer = await ask({ ask: 'control', control, host: bundleHost, bundles: bundles() }).catch(() => undefined)
     const result = normalizeResult(answer)
     if (wanted === 'probe') this.account = result.actor ?? ''
+    if (result.ok && (control.action === 'mute' || control.action === 'block')) silenced(handle)
     return result
   }
 
