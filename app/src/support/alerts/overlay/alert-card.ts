@@ -28,6 +28,8 @@ const PARTS_ACROSS = { landscape: 50, portrait: 41 }
 export const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
 const SAFE_EDGE = 0.05
+/** Twitch's longest names stay on one line, where their last two letters would stand alone on the next. */
+const LEAST_WHOLE_NAME = 0.4
 
 export interface AlertCard {
   place(placement: OverlayStudioWidgetPlacement, state: StudioState): void
@@ -127,7 +129,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     if (place.hidden) return
     const { paddingLeft, paddingRight } = getComputedStyle(box)
     const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
-    fitName(title.querySelector<HTMLElement>('.name')!, room)
+    fitName(title.querySelector<HTMLElement>('.name')!, room, LEAST_WHOLE_NAME)
     // A high card would stand in the edge of the picture.
     box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
     box.style.left = `${shiftAcross()}px`
