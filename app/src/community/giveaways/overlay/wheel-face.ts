@@ -154,12 +154,16 @@ export function onlyLabel(text: string, angle: number, pictured: boolean): Wheel
   return { text, transform, size: 17, room: 1.7 * RADIUS }
 }
 
-/** The names of a draw's wheel, or of the one that shows while viewers enter. `pictured`: there is a picture in its middle. */
+/**
+ * The names of a draw's wheel, or of the one that shows while viewers enter. `pictured`: there is a picture in its middle;
+ * `rest`: the angle at which it comes to rest.
+ */
 export function wheelSlices(
   names: readonly string[],
   layouts: readonly WheelLabelLayout[],
   colours: readonly string[],
   pictured: boolean,
+  rest = 0,
 ): WheelSlice[] {
   const unit = (2 * RADIUS) / 100
   /** So high may letters be without touching the next name. */
@@ -169,7 +173,7 @@ export function wheelSlices(
     const colour = colours[place]!
     if (!layout) return { colour }
     const { leftPercent, topPercent, rotationDegrees, widthPercent, fontSizePixels, orientation } = layout
-    if (names.length === 1) return { colour, label: onlyLabel(text, -rotationDegrees, pictured) }
+    if (names.length === 1) return { colour, label: onlyLabel(text, rest, pictured) }
     const size = (fontSizePixels * 2 * RADIUS) / LAYOUT_PIXELS
     const [x, y] = [leftPercent, topPercent].map((percent) => ((percent - 50) * unit).toFixed(3))
     return {

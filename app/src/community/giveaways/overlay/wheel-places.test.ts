@@ -49,6 +49,9 @@ test('the only name on a wheel is seen: nothing lies over it, or it stands below
   dial.draw(slicesOf(['Ada'], false))
   expect(dial.root.classList.contains('onlyName')).toBe(true)
   expect(slicesOf(['Ada'], true)[0]!.label!.transform).toContain('translate(0 40)')
+  // A draw leaves it level, however far the wheel has turned.
+  const [drawn] = wheelSlices(['Ada'], calculateWheelLabelLayouts(1, 1877), ['#8b3dff'], false, 1877)
+  expect((turnOf(drawn!.label!) + 1877) % 360).toBe(0)
   dial.draw(slicesOf(['Ada', 'Bo'], false))
   expect(dial.root.classList.contains('onlyName')).toBe(false)
 })

@@ -28,9 +28,9 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   const { length, elapsed } = revealTimes(event)
   const spinning = Math.max(1, length - REST)
   const still = wantsLessMotion()
-  const slicesWith = (layouts: readonly WheelLabelLayout[]) =>
-    wheelSlices(entrants, layouts, colours, Boolean(event.centerImageUrl))
-  const slices = slicesWith(labelLayouts)
+  const slicesWith = (layouts: readonly WheelLabelLayout[], rest?: number) =>
+    wheelSlices(entrants, layouts, colours, Boolean(event.centerImageUrl), rest)
+  const slices = slicesWith(labelLayouts, targetRotationDegrees)
   const startedAt = performance.now() - elapsed
   let frame = 0
   let namedAt = 0
