@@ -122,6 +122,15 @@ test('a newcomer lays out a whole Live scene in both formats', async () => {
   await openFormat('Landscape')
 })
 
+test('a banner without words, which nobody can click on the canvas, is pointed out in the list', async () => {
+  await app.window.setViewportSize({ width: 1280, height: 800 })
+  await addToScene('Scene banner')
+  const [list, row] = [app.window.locator('.sceneGroups'), inScene('Scene banner')]
+  const endOf = async (part: typeof row) => part.boundingBox().then((box) => box!.y + box!.height)
+  await expect.poll(async () => (await endOf(row)) <= (await endOf(list))).toBe(true)
+  await app.window.getByText('Scene banner is in your scene already. Choose it in your scene list.').waitFor()
+})
+
 test('a project is rearranged by words alone, in both formats', async () => {
   const dialog = app.window.getByRole('dialog', { name: 'Describe a change' })
   const ask = async (wish: string) => {

@@ -61,7 +61,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
     else selection.select(key)
   }
 
-  const point = (key: SelectionKey) => flashSceneItem([sceneCanvasElement(key), list.row(key)])
+  const point = (key: SelectionKey) => flashSceneItem([sceneCanvasElement(key), list.showRow(key)])
 
   function say(words: string, key?: SelectionKey, undo?: () => void): void {
     selection.select(undefined)

@@ -67,8 +67,11 @@ export class SceneList {
     this.#scroller.addEventListener('keydown', (event) => this.#walk(event))
   }
 
-  row(key: SelectionKey): HTMLElement | undefined {
-    return this.#rows.get(key)?.root
+  /** The row of an entry, scrolled to where it is seen once the library has closed in front of it. */
+  showRow(key: SelectionKey): HTMLElement | undefined {
+    const row = this.#rows.get(key)?.root
+    if (row) requestAnimationFrame(() => this.#bringIntoView(row))
+    return row
   }
 
   say(text: string): void {

@@ -190,7 +190,8 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
     run() {
       const isThere = showsWidget(editing.layout, box)
       place(key)
-      if (isThere) tell(`${name} is in your scene already. Click it to change it.`, key)
+      // A banner without words, or a giveaway that isn't open, can't be clicked on the canvas.
+      if (isThere) tell(`${name} is in your scene already. Choose it in your scene list.`, key)
       else added(`${name} added. Click it to change it.`, key)
       return true
     },
