@@ -1,7 +1,7 @@
 import { isRecord, list, text } from '../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatRole } from '../../base/core/service-contract.ts'
-import { chatDisplayMessage } from '../chat-readers/chat-display-name.ts'
+import { shownName } from '../chat-readers/chat-display-name.ts'
 import { chatRoles, MOST_STREAM_LINES, shownRole, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
 
 /** The name under which output pages ask for the stream's chat. */
@@ -24,7 +24,7 @@ export function chatWidgetLine(line: TavrinChatMessage): ChatWidgetLine {
   return {
     id,
     platform,
-    authorName: chatDisplayMessage(line).authorName,
+    authorName: shownName(line),
     role: shownRole(line),
     message,
     emotes,

@@ -1,4 +1,4 @@
-import { isSeen, shownName } from '../chat-rules/shown-name.ts'
+import { isSeen } from '../chat-rules/is-seen.ts'
 import type { ChatLine } from './chat-message.ts'
 import { isTikTokHandle } from './chat-platforms.ts'
 
@@ -12,14 +12,19 @@ function nicknameOf({ source, authorDisplayName }: ChatLine): string {
 }
 
 /**
- * A line as the creator sees it: from their TikTok page under the viewer's nickname, with the handle as account name, and
- * never without a name. Nicknames can be chosen freely, so whoever tells viewers apart or judges them uses the line
- * itself.
+ * The name under which people see whoever wrote a line: on the creator's TikTok page their nickname, and the account's
+ * where nothing is seen of their own. It can be chosen freely, so whoever tells viewers apart or judges them uses the
+ * line itself.
  */
+export function shownName(line: ChatLine): string {
+  return nicknameOf(line) || ([line.authorName, line.authorUsername ?? ''].find(isSeen) ?? 'A viewer')
+}
+
+/** A line as people see it: under its `shownName`, with a TikTok viewer's handle as account name. */
 export function chatDisplayMessage<Line extends ChatLine>(line: Line): Line {
   const { authorHandle, authorUsername } = line
+  const authorName = shownName(line)
   const nickname = nicknameOf(line)
-  const authorName = nickname || shownName(line)
   if (authorName === line.authorName && !nickname) return line
   const account = nickname && isTikTokHandle(authorHandle) ? authorHandle : authorUsername
   return { ...line, authorName, ...(account && { authorUsername: account }) }

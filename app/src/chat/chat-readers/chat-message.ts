@@ -27,6 +27,7 @@ export interface ChatLine extends Partial<ChatMessage> {
   /** Empty when the service gave none; such a line can't be told from a repeat of itself. */
   id: string
   platform: PlatformId
+  /** Tells viewers apart. People are shown `shownName` instead: on TikTok most account names are numbers. */
   authorName: string
   message: string
   /** Read late, after an outage, a night's sleep or a new start of TikTok's page. */

@@ -1,6 +1,6 @@
 import { isMoment } from '../../base/core/normalize.ts'
 import { chatName } from '../../chat/chat-readers/announcement-messages.ts'
-import { chatDisplayMessage } from '../../chat/chat-readers/chat-display-name.ts'
+import { shownName } from '../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../chat/chat-readers/chat-message.ts'
 import { isTikTokHandle } from '../../chat/chat-readers/chat-platforms.ts'
 import {
@@ -57,11 +57,12 @@ interface Asked {
 /** Does what a viewer asks for, and answers what to tell them. */
 function answer(state: GameQueueState, { command, message, userId, key }: Asked): string {
   const { settings, waiting, called, mode } = state
-  const { platform, authorName } = chatDisplayMessage(message)
+  const { platform } = message
+  const shown = shownName(message)
   const isThem = (player: QueuePlayer) => player.platform === platform && player.userId === userId
   const place = waiting.findIndex(isThem)
   const isCalled = called.some(isThem)
-  const name = chatName(authorName, LONGEST_REPLY_NAME)
+  const name = chatName(shown, LONGEST_REPLY_NAME)
 
   if (command === settings.position) {
     if (isCalled) return `${name}, you have been called up!`
@@ -78,7 +79,7 @@ function answer(state: GameQueueState, { command, message, userId, key }: Asked)
   if (place >= 0) return `${name}, you are already #${place + 1} in the waiting list.`
   if (mode !== 'open') return `Game queue entries are ${mode}. Please wait for the creator to reopen them.`
   if (waiting.length >= settings.maximum) return 'The game queue is full. Please try again when a space opens.'
-  state.waiting = [...waiting, { key, platform, userId, name: playerName(authorName) }]
+  state.waiting = [...waiting, { key, platform, userId, name: playerName(shown) }]
   return `${name}, you joined the game queue at #${state.waiting.length}.`
 }
 

@@ -37,7 +37,7 @@ export function isFrom(platform: PlatformId, key: string): boolean {
   return key.startsWith(`${platform}:`) || (platform === 'tiktok' && key.startsWith(SEEN_ON_TIKTOK))
 }
 
-export function shownName({ authorDisplayName, authorName }: CrowdLine): string {
+export function crowdName({ authorDisplayName, authorName }: CrowdLine): string {
   const name = label(upright(authorDisplayName || authorName), Infinity)
   return Array.from(name).slice(0, LONGEST_NAME).join('') || 'Viewer'
 }

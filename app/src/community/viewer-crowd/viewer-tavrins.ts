@@ -4,7 +4,7 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { chatAudienceAllows } from '../../voice/speech/chat-audience.ts'
 import { readCrowdCommand } from './crowd-command.ts'
 import { CrowdHelp } from './crowd-help.ts'
-import { accountKey, type CrowdLine, isFrom, shownName, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
+import { accountKey, type CrowdLine, crowdName, isFrom, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
 import { type CrowdSettings, tavrinSettings } from './crowd-settings.ts'
 import { creatorTavrinKey, type RememberedEntry, RememberedLooks } from './remembered-looks.ts'
 
@@ -187,7 +187,7 @@ export class ViewerTavrins {
     this.#slots += 1
     const member: OnStage = {
       slot: this.#slots,
-      name: shownName(line),
+      name: crowdName(line),
       look: { ...(returning?.look ?? remembered), ...asked },
       reaction: 'idle',
       reactionAt: now,

@@ -2,7 +2,7 @@ import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
-import { chatDisplayMessage } from '../../chat-readers/chat-display-name.ts'
+import { shownName } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 
 type ChatMatter = 'question' | 'moderation'
@@ -38,7 +38,7 @@ export function createChatAttention({
         dedupeKey: `${kind}:${platform}:${id}`,
         kind,
         priority: kind === 'moderation' ? 'high' : 'normal',
-        title: `${openings[kind]} ${chatDisplayMessage(message).authorName} on ${platformNames[platform]}`,
+        title: `${openings[kind]} ${shownName(message)} on ${platformNames[platform]}`,
         detail,
         platform,
         referenceId: id,

@@ -474,13 +474,16 @@ test('a question that is dismissed is told, and the keyboard stands at the next 
   const { chat, say } = openFakeChat()
   const told = vi.fn()
   chat.activity.add(told)
-  for (const authorName of ['Ada', 'Ben']) await say({ authorName, responseWorthyQuestion: true })
+  const onPage = { platform: 'tiktok', source: 'direct-tiktok', authorName: 'user8374652' } as const
+  for (const authorDisplayName of ['Ada', 'Ben']) {
+    await say({ ...onPage, authorDisplayName, responseWorthyQuestion: true })
+  }
   const waiting = () => document.querySelectorAll<HTMLElement>('#questionQueueCard li')
   await vi.waitFor(() => expect(waiting()).toHaveLength(2))
   const dismiss = waiting()[0]!.querySelector<HTMLButtonElement>('[aria-label^=Dismiss]')!
   dismiss.focus()
   dismiss.click()
-  expect(told).toHaveBeenLastCalledWith({ kind: 'Dismissed question', detail: 'Ada · twitch · no response' })
+  expect(told).toHaveBeenLastCalledWith({ kind: 'Dismissed question', detail: 'Ada · tiktok · no response' })
   expect(document.activeElement).toBe(waiting()[0])
 })
 

@@ -10,6 +10,7 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { Interactions } from '../../../voice/interactions/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
+import { shownName } from '../../chat-readers/chat-display-name.ts'
 import { madeLine, type TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
@@ -122,7 +123,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       speech.queueTavrinSpeech(words, profile, 'question', message)
       return speech.whySilent(words)
     },
-    dismissed: ({ message }) => record('Dismissed question', message.authorName, message.platform, 'no response'),
+    dismissed: ({ message }) => record('Dismissed question', shownName(message), message.platform, 'no response'),
     removed: ({ message }) => attention.resolve('question', message),
   })
   const welcomeCard = createWelcomeCard({

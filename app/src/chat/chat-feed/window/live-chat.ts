@@ -4,6 +4,7 @@ import type { ChatView, Shell } from '../../../base/window-shell/window/index.ts
 import { type ChatSource, sourcesOf } from '../../../voice/speech/speech-queue.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import { shownName } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatAttention } from './chat-attention.ts'
@@ -68,13 +69,14 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
 
   function actionEnded(outcome: ModerationOutcome, reasons: readonly string[]): void {
     const { chat, action, state, sentence } = outcome
-    const { platform, authorName } = chat.message
+    const { platform } = chat.message
+    const name = shownName(chat.message)
     lastOutcome.show(outcome)
     if (state === 'good') {
       if (action !== 'warn') silence(chat.message, action !== 'delete')
-      record('Moderation action', platform, authorName, action, reasons.join(', '))
+      record('Moderation action', platform, name, action, reasons.join(', '))
       attention.resolve('moderation', chat.message)
-    } else record('Moderation needs attention', platform, authorName, sentence)
+    } else record('Moderation needs attention', platform, name, sentence)
   }
 
   const { perform, removed } = createModeration({
@@ -86,8 +88,8 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
     perform,
     session: shell.session,
     mode: () => status.current?.tavrinProfile.moderation?.mode,
-    held: ({ message: { platform, authorName } }) =>
-      record('Moderation review', platform, authorName, 'serious incident held for review'),
+    held: ({ message }) =>
+      record('Moderation review', message.platform, shownName(message), 'serious incident held for review'),
   })
   const options = createMessageOptions({
     kept,

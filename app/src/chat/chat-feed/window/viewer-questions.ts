@@ -17,7 +17,7 @@ import {
   sparingly,
 } from '../../../base/page-tools/window/index.ts'
 import type { ChatScope } from '../../../base/window-shell/window/index.ts'
-import { chatDisplayMessage } from '../../chat-readers/chat-display-name.ts'
+import { shownName } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 
 const MOST_QUESTIONS = 100
@@ -102,8 +102,9 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
 
   function createQuestionRow(question: ViewerQuestion): HTMLElement {
     const { message } = question
-    const { platform, authorName } = chatDisplayMessage(message)
-    const name = `${authorName} on ${platformNames[platform]}`
+    const { platform } = message
+    const asker = shownName(message)
+    const name = `${asker} on ${platformNames[platform]}`
     const answer = createAnswer?.(question)
     const dismiss = createButton('Dismiss', 'quiet', () => leaveRow(dismiss, () => leaveUnanswered(question)), {
       'aria-label': `Dismiss: ${name}`,
@@ -118,7 +119,7 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
           'p',
           { class: 'questionMeta' },
           element('span', { class: 'badge', 'data-platform': platform, text: platformNames[platform] }),
-          element('bdi', { text: authorName }),
+          element('bdi', { text: asker }),
           element('span', { class: 'caption', text: clockTime(message.publishedAt) }),
         ),
         element('p', { class: 'questionText', dir: 'auto', text: message.message }),

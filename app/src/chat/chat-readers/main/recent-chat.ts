@@ -2,8 +2,8 @@ import { chatRemovedBy, type RemovableMessage } from '@qiv/events/chat-moderatio
 import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { isSeen } from '../../chat-rules/is-seen.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
-import { isSeen } from '../../chat-rules/shown-name.ts'
 import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-message.ts'
 
 const MOST_REMOVALS = 2000

@@ -2,7 +2,7 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { HelpAnswer } from '../../../base/core/service-contract.ts'
 import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
-import { chatDisplayMessage } from '../../../chat/chat-readers/chat-display-name.ts'
+import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
 import { normalizedQuestion } from '../answer-rules.ts'
@@ -48,7 +48,7 @@ export class QuestionAnswer {
 
   /** Who asked, as the chat shows them. */
   get asker(): string {
-    return chatDisplayMessage(this.question.message).authorName
+    return shownName(this.question.message)
   }
 
   get work() {

@@ -4,7 +4,7 @@ import { forgetOldest } from '../../../../base/core/forget-oldest.ts'
 import { platformNames } from '../../../../base/core/platforms.ts'
 import type { ConfirmInApp, StateName } from '../../../../base/page-tools/window/index.ts'
 import type { ModerationActionRequest, ModerationActionResult } from '../../../chat-readers/bridge.ts'
-import { shownName } from '../../../chat-rules/shown-name.ts'
+import { shownName } from '../../../chat-readers/chat-display-name.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 

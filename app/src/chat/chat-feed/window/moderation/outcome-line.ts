@@ -1,6 +1,6 @@
 import { platformNames } from '../../../../base/core/platforms.ts'
 import { createFadingLine } from '../../../../base/page-tools/window/index.ts'
-import { shownName } from '../../../chat-rules/shown-name.ts'
+import { shownName } from '../../../chat-readers/chat-display-name.ts'
 import { actionNames, type ModerationOutcome } from './moderation.ts'
 
 export interface OutcomeLine {
