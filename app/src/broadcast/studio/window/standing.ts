@@ -1,12 +1,11 @@
 import type { StateName } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
-import type { BroadcastRecordingPhase } from '../../shared/recording-state.ts'
+import { type BroadcastRecordingPhase, recordedSeconds } from '../../shared/recording-state.ts'
 
 const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
-/** "1:02:07" since that moment. */
-export function timeSince(startedAt: number, now = Date.now()): string {
-  const seconds = Math.max(0, (now - startedAt) / 1000)
+/** "1:02:07" */
+function clock(seconds: number): string {
   const minutes = `${twoDigits((seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
   return seconds < 3600 ? minutes : `${Math.floor(seconds / 3600)}:${minutes}`
 }
@@ -17,7 +16,7 @@ function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName,
   const live = outputs.filter((output) => output.live && output.phase === 'live')
   if (live.length === 0) return ['waiting', outputs.some(({ reconnect }) => reconnect) ? 'Reconnecting' : 'Connecting']
   const started = Math.min(...live.map(({ liveStartedAt }) => liveStartedAt ?? Number.POSITIVE_INFINITY))
-  const time = Number.isFinite(started) ? ` · ${timeSince(started)}` : ''
+  const time = Number.isFinite(started) ? ` · ${clock(Math.max(0, (Date.now() - started) / 1000))}` : ''
   if (live.length < outputs.length) return ['waiting', `Live on ${live.length} of ${outputs.length} outputs${time}`]
   return ['good', live.length === 1 ? `You are live${time}` : `You are live on ${live.length} outputs${time}`]
 }
@@ -25,7 +24,6 @@ function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName,
 /** Who stops before the first picture has been recorded gets no file. */
 const recordingWords: Partial<Record<BroadcastRecordingPhase, [StateName, string]>> = {
   starting: ['waiting', 'Preparing your recording'],
-  recording: ['good', 'Recording'],
   finalizing: ['waiting', 'Saving your recording'],
   unconfirmed: ['bad', 'End not confirmed'],
 }
@@ -37,6 +35,9 @@ export function standing(status: BroadcastOutputStatus | undefined, streamIsPast
   if (phase === 'unconfirmed') return ['bad', 'End not confirmed']
   if (phase === 'stopping') return ['waiting', 'Ending your stream']
   if (phase === 'starting' || phase === 'live') return liveWords(status.live)
+  if (status.recording.phase === 'recording') {
+    return ['good', `Recording · ${clock(recordedSeconds(status.recording.progress) ?? 0)}`]
+  }
   const recording = recordingWords[status.recording.phase]
   if (recording) return recording
   // Those that the creator has ended are idle.
