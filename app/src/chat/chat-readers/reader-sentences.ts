@@ -3,6 +3,7 @@ import { chatAccessAdvice } from './chats-being-read.ts'
 
 export const readerSentences = {
   off: 'Chat reader is off.',
+  allOff: 'Desktop chat readers are off.',
   resting: 'This computer reads no chat in its bridge role. Choose another “Computer role” on Home.',
   starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,

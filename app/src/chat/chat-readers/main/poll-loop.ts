@@ -2,6 +2,7 @@ import type { AssistantProfile } from '../../../base/account/main/index.ts'
 import type { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
+import type { ObservedPlatform } from '../../../base/core/service-contract.ts'
 import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
 import type { ChatLine } from '../chat-message.ts'
 import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
@@ -99,8 +100,10 @@ export class PollLoop {
     void this.pollTavrinChat(run)
   }
 
-  async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
+  async #ask(run: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
     const request = { readerId: saved.desktopReaderId ?? '', pageToken: youtubePageToken }
+    // TikTok's reader has a loop of its own.
+    const platform = run.platform as ObservedPlatform
     const answer = await this.#parts.core.api(`chat/${platform}/poll`, request, { limit: ANSWER_LIMIT })
     return normalizeChatPage(answer, platform)
   }

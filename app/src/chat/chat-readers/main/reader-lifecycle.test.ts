@@ -254,6 +254,7 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   }
   await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Sign in to TikTok')
   expect(readers.wantedPlatforms).toEqual(['kick'])
+  expect(core.status.status().readerHealth.tiktok?.state).toBe('off')
   reader.start = async () => link.setRunning(true)
   await readers.startTavrinChat('tiktok')
   expect(core.settings.saved?.tiktokSource).toBe('direct')
@@ -267,4 +268,28 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   expect(readers.activePlatforms).toEqual(['kick', 'tiktok'])
   await core.ask(accountBridge.setMode, 'tavrin')
   expect([readers.activePlatforms, readers.wantedPlatforms]).toEqual([['kick'], ['kick']])
+})
+
+test('starts every chat again by itself that a hiccup of the service kept from starting, TikTok too', async () => {
+  const { core, readers, service } = await createFakeReaders({ tiktokDirectHandle: 'ada' })
+  await readers.startTavrinChat('twitch')
+  await readers.stopTavrinChat()
+  const link = readers.joinTikTok({
+    switching: () => false,
+    async start() {
+      await core.api('chat/enable', {}, { limit: 1000 })
+      link.setRunning(true)
+    },
+    stop: async () => {},
+    send: async () => undefined,
+  })
+  const { 'chat/enable': answers } = service
+  service['chat/enable'] = refuse(503)
+  for (const platform of ['twitch', 'tiktok'] as const) {
+    await expect(readers.startTavrinChat(platform)).rejects.toThrow('temporarily unavailable')
+  }
+  expect(core.status.status().readerHealth.tiktok?.detail).toContain('Retrying in')
+  service['chat/enable'] = answers!
+  await pass(60_000)
+  expect(core.status.status()).toMatchObject({ activePlatforms: ['twitch', 'tiktok'], detail: '' })
 })

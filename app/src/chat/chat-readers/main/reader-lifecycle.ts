@@ -4,6 +4,7 @@ import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ComputerRole } from '../../../base/core/saved-settings.ts'
+import { isTikTokHandle } from '../chat-platforms.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import { noteFailedPoll } from './failed-poll.ts'
@@ -35,7 +36,7 @@ interface Start {
  */
 export class ReaderLifecycle {
   tiktok: TikTokReader = noTikTokReader
-  /** The wanted readers, running or not. TikTok has no run here: its reader has its own loop, and starts itself again. */
+  /** The wanted readers, running or not. TikTok has a run only until it starts: its reader has its own loop. */
   readonly #wanted = new Map<PlatformId, ReaderRun | undefined>()
   /** The running readers in the order in which they started. */
   readonly #active = new Map<PlatformId, ReaderRun | undefined>()
@@ -178,17 +179,38 @@ export class ReaderLifecycle {
         throw new Error(REQUEST_FAILED, { cause })
       })
     }
+    const run = this.#wanted.get('tiktok')
     try {
       await this.tiktok.start()
     } catch (error) {
-      // It mostly waits for a sign-in, so only the creator tries it again.
-      if (!this.#active.has('tiktok')) this.#wanted.delete('tiktok')
+      if (run && this.#wanted.get('tiktok') === run) this.#tiktokFailed(run, error)
       throw error
     }
   }
 
+  #tiktokFailed(run: ReaderRun, error: unknown): void {
+    if (isTikTokHandle(this.#parts.core.settings.saved?.tiktokDirectHandle)) {
+      this.#tryAgain(run, error)
+      return
+    }
+    // It waits for the creator's handle, so only they try it again.
+    this.#wanted.delete('tiktok')
+    this.#parts.health.set('tiktok', 'off', readerSentences.off)
+    this.#parts.core.status.emit()
+  }
+
+  /** Says why a reader couldn't start, and starts it again in a while. */
+  #tryAgain(run: ReaderRun, error: unknown): void {
+    const { health, core } = this.#parts
+    const { state, detail, pause, ...trouble } = noteFailedPoll(run, 'request', error)
+    health.set(run.platform, state, detail, trouble)
+    clearTimeout(run.timer)
+    run.timer = setTimeout(() => this.startMissing([run.platform]), pause)
+    core.status.emit()
+  }
+
   async #start(run: ReaderRun, start: Start): Promise<void> {
-    const { core, health, begin } = this.#parts
+    const { core, begin } = this.#parts
     const { account, quit, settings, status } = core
     const { platform, creatorId } = run
     const scope = account.scope()
@@ -204,16 +226,13 @@ export class ReaderLifecycle {
       const first = run.failures === 0
       Object.assign(run, { failures: 0, authorizationFailures: 0, outage: false })
       this.#active.set(platform, run)
-      // Later tries are no news.
+      // Later tries are no news, but end what an earlier stop said.
       if (first) status.say(readerSentences.starting(platform))
-      else status.emit()
+      else status.follow([readerSentences.allOff], '')
       begin(run)
     } catch (error) {
       if (!wanted()) throw new Error(readerSentences.cancelled(platform))
-      const { state, detail, pause, ...trouble } = noteFailedPoll(run, 'request', error)
-      health.set(platform, state, detail, trouble)
-      run.timer = setTimeout(() => this.startMissing([platform]), pause)
-      status.emit()
+      this.#tryAgain(run, error)
       throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })
     } finally {
       if (this.#starts.get(platform) === start) this.#starts.delete(platform)
@@ -240,7 +259,7 @@ export class ReaderLifecycle {
   /** Makes a new run each time. Work of an earlier one that still waits for the service then notices that it is over. */
   #want(platform: PlatformId, enabled = false): void {
     const { creatorId } = this.#parts.core.account
-    this.#wanted.set(platform, platform === 'tiktok' ? undefined : newReaderRun(platform, creatorId, enabled))
+    this.#wanted.set(platform, newReaderRun(platform, creatorId, enabled))
   }
 
   #rest(platform: PlatformId): void {
@@ -253,7 +272,7 @@ export class ReaderLifecycle {
     await Promise.all(targets.map((target) => this.#stop(target)))
 
     if (this.#active.size === 0 && !delivery.openReport()) delivery.forgetStream()
-    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
+    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : readerSentences.allOff)
     await core.settings.saveSaved().catch((cause) => {
       throw new Error(REQUEST_FAILED, { cause })
     })

@@ -1,8 +1,8 @@
-import type { ObservedPlatform } from '../../../base/core/service-contract.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 
 /** One reader from its start to its stop, with every try that the start took. A new start makes another one. */
 export interface ReaderRun {
-  readonly platform: ObservedPlatform
+  readonly platform: PlatformId
   readonly creatorId: string
   /**
    * The first try switched the creator's chat access on. Later tries don't, since the creator may have switched it off
@@ -22,7 +22,7 @@ export interface ReaderRun {
   timer?: NodeJS.Timeout
 }
 
-export function newReaderRun(platform: ObservedPlatform, creatorId: string, enabled = false): ReaderRun {
+export function newReaderRun(platform: PlatformId, creatorId: string, enabled = false): ReaderRun {
   return {
     platform,
     creatorId,
