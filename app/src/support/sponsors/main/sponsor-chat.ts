@@ -47,8 +47,7 @@ export class SponsorChat {
   }
 
   async line(message: TavrinChatMessage): Promise<void> {
-    // What somebody says of themselves with "/me" asks for nothing.
-    if (message.catchUp || message.action || !this.#isNew(message)) return
+    if (message.catchUp || !this.#isNew(message)) return
     const goal = parseSponsorGoalChat(message.message)
     if (goal) return this.#moveGoal(message, goal)
     const [word = ''] = message.message.trim().toLowerCase().split(/\s/, 1)

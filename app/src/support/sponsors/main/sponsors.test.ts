@@ -94,7 +94,6 @@ test('a command is answered once in a while in each chat, and every use counts',
   now += 300_000
   await write('!tea', { publishedAt: new Date(0).toISOString() })
   await write('!tea', { catchUp: true })
-  await write('!tea', { action: true })
   expect(said).toEqual(['twitch first: Tea (code T20)', 'kick k: Tea (code T20)'])
   await counts.flush()
   counts.stop()
