@@ -7,8 +7,11 @@ export const OUTPUT_HEADER = 'x-qiv-output'
 /** By `outputSeenKey`, how many milliseconds ago each browser source last asked. */
 export type OutputsSeen = Readonly<Record<string, number>>
 
-/** A browser source that asked within this time is there: it asks every few seconds. */
-export const OUTPUT_HEARD_MS = 8000
+/** A browser source asks every few seconds; one that was heard of within this time is there. */
+const HEARD_MS = 8000
+
+/** Whether a browser source is there that last asked so many milliseconds ago, or never. */
+export const isThere = (ago = Number.POSITIVE_INFINITY) => ago < HEARD_MS
 
 export function outputSeenKey(kind: OverlayOutputKind, project: string, format: CanvasFormat): string {
   return `${kind} ${project} ${format}`

@@ -13,7 +13,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { OUTPUT_HEARD_MS, type OutputsSeen } from '../../../stream/overlay-widgets/outputs-seen.ts'
+import { isThere, type OutputsSeen } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 import {
   type CheckInput,
@@ -127,7 +127,7 @@ export function createDiagnosticsCard(
         ])
         view.applyStatusSnapshot(status)
         if (view.creator !== creator) return
-        const overlaySeen = Object.values(outputs).some((ago) => ago < OUTPUT_HEARD_MS)
+        const overlaySeen = Object.values(outputs).some((ago) => isThere(ago))
         const answers = { remote, overlaySeen }
         checked = { headline: checkHeadline(renderDiagnostics(status, answers)), ...answers }
         summary.say(checked.headline)

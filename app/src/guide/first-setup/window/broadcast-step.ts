@@ -12,7 +12,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { OUTPUT_HEARD_MS, type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
+import { isThere, type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import { type OverlayOutputKind, openProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
   browserSourceHowTo,
@@ -205,7 +205,7 @@ function createSource(
     /** A source that asks for its picture has been added, whether or not the creator says so. */
     take(seen: OutputsSeen) {
       const { id, canvasFormat } = editing.project
-      connected = (seen[outputSeenKey(kinds[key], id, canvasFormat)] ?? Number.POSITIVE_INFINITY) < OUTPUT_HEARD_MS
+      connected = isThere(seen[outputSeenKey(kinds[key], id, canvasFormat)])
       if (connected) record.setDone(deeds[key], true)
       setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not there yet')
     },

@@ -8,7 +8,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
-import { OUTPUT_HEARD_MS, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
+import { isThere, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
 import {
   type OverlayOutputKind,
   openProjectOutputs,
@@ -91,9 +91,9 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
     connected.clear()
     for (const [place, output] of outputs.entries()) {
-      const heard = seen[outputSeenKey(output.kind, id, canvasFormat)] ?? Number.POSITIVE_INFINITY
-      cards[place]?.show(output, heard < OUTPUT_HEARD_MS)
-      if (heard < OUTPUT_HEARD_MS) connected.add(output.kind)
+      const there = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])
+      cards[place]?.show(output, there)
+      if (there) connected.add(output.kind)
     }
   }
   return {
