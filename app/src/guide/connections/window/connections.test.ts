@@ -210,6 +210,7 @@ test('the microphone is tested once it can listen', async () => {
     '✓ Microphone heard: “Hello <b>Tavrin</b>”',
     'yes',
   ])
+  expect(document.getElementById('diagnosticsCard')!.textContent).toContain('Come back at nine.')
   listen.mockRejectedValue(new Error('No microphone was found.'))
   await press('Test microphone')
   expect([summary(), localStorage.getItem('qiv-microphone-ready')]).toEqual(['No microphone was found.', null])

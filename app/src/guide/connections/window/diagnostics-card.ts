@@ -37,6 +37,9 @@ export interface DiagnosticsBridge extends ReportBridge {
   overlayOutputsSeen(): Promise<OutputsSeen>
 }
 
+/** What a check heard besides the status. */
+type Answers = Pick<CheckInput, 'remote' | 'overlaySeen'>
+
 /** Keeps whether the microphone works. */
 export type MicrophoneRecord = Pick<SetupRecord, 'done' | 'setDone'>
 
@@ -58,7 +61,7 @@ export function createDiagnosticsCard(
   let latestDiagnosticReport = ''
   let listenSystem: ListenSystem | undefined
   /** What the last check found, for as long as it is shown. */
-  let checked: ({ headline: string } & Pick<CheckInput, 'remote' | 'overlaySeen'>) | undefined
+  let checked: ({ headline: string } & Answers) | undefined
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
   const reports = createReportButtons(bridge, summary, () => latestDiagnosticReport)
@@ -82,14 +85,10 @@ export function createDiagnosticsCard(
     )
   }
 
-  function renderDiagnostics(
-    status: BridgeStatus,
-    { remote, overlaySeen = false }: Pick<CheckInput, 'remote' | 'overlaySeen'>,
-  ): CheckItem[] {
+  function renderDiagnostics(status: BridgeStatus, answers: Answers): CheckItem[] {
     const items = checkItems({
       status,
-      remote,
-      overlaySeen,
+      ...answers,
       ...(listenSystem && { microphoneReady: setup.done('microphoneReady') }),
     })
     latestDiagnosticReport = supportReport(status, items)
@@ -143,7 +142,7 @@ export function createDiagnosticsCard(
       const heard = await listenSystem!(summary.say)
       setup.setDone('microphoneReady', true)
       summary.say(`✓ Microphone heard: “${heard}”`, 'good')
-      if (view.current) renderDiagnostics(view.current, { overlaySeen: checked?.overlaySeen ?? false })
+      if (view.current) followMending(view.current)
     } catch (error) {
       setup.setDone('microphoneReady', false)
       summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')
