@@ -85,8 +85,8 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
     const { assistantRunning } = view()
     const quiet = nothingToInstall(status)
     setText(availableLabel, updateChannelLabel(status.latestReleaseChannel))
-    setText(currentVersion, status.latestVersion || 'Checking…')
-    // A look that found no answer leaves nothing to name, and nobody is checking any more.
+    setText(currentVersion, status.latestVersion)
+    // A look that found no answer leaves nothing to name.
     show(available, !quiet && status.latestVersion !== '')
     const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
     setState(state, upToDate ? 'good' : 'waiting', latestSentence(status))
