@@ -172,7 +172,7 @@ export class EncoderAttempt {
   }
 
   #listen({ pipes, exited }: EncoderProgram): void {
-    const [video, progress, words, , stream] = pipes
+    const [video, progress, words, audio, stream] = pipes
     const reports: FfmpegReports = new FfmpegReports(progress, words, {
       elapsedMs: () => this.#record.elapsedMs,
       progressed: (word) => this.#hearProgress(reports, word),
@@ -181,6 +181,8 @@ export class EncoderAttempt {
     })
     this.#reports = reports
     video.on('error', () => this.#fail('video-pipe'))
+    // The first to notice that a program is gone. There is nothing wrong with the sound.
+    audio.on('error', () => this.#fail('encoder-exit'))
     this.#passOn(stream)
     void exited.then(({ fault }) => this.#fail(fault ? 'launch' : 'encoder-exit'))
   }

@@ -191,6 +191,11 @@ test.each<[string, (made: Awaited<ReturnType<typeof goneLive>>) => unknown, obje
   ['its program ends by itself', ({ started }) => started[0]!.exit(1), { failure: 'encoder-exit', exitCode: 1 }],
   ['its pipe breaks', ({ started }) => started[0]!.pipes[0]!.destroy(new Error('EPIPE')), { failure: 'video-pipe' }],
   [
+    'its program is gone, and its sound is the first to notice',
+    ({ started }) => started[0]!.pipes[3]!.destroy(new Error('EPIPE')),
+    { failure: 'encoder-exit' },
+  ],
+  [
     'its progress has no end',
     ({ started }) => started[0]!.pipes[1]!.write('x'.repeat(9000)),
     { failure: 'progress-invalid' },
