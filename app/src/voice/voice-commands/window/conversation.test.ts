@@ -147,14 +147,16 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   all.shell.session.requestStreamAssistant(false)
 })
 
-test('it says what needs attention, and never reads a flagged message aloud', async () => {
+test('it says what needs attention without reading a flagged message aloud, and “that” is what it said', async () => {
   const all = open()
   await all.say('Wisto, what needs my attention?')
   all.attention.liveAttentionItems = [
     item({ kind: 'moderation', title: 'Check a message', detail: 'bad words' }),
     item({ id: '2' }),
   ]
-  await all.say('Wisto, what needs my attention?', 'Wisto, mark that attention item done')
+  await all.say('Wisto, what needs my attention?')
+  all.attention.liveAttentionItems = [item({ id: '3' }), ...all.attention.liveAttentionItems]
+  await all.say('Wisto, mark that attention item done')
   expect(all.said).toEqual([
     'Nothing needs your attention right now.',
     '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',

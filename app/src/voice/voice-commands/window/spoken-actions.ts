@@ -60,6 +60,8 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
 }
 
 function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
+  /** The item that was told last. Newer ones may stand before it by the time that the creator has dealt with it. */
+  let told = ''
   return (request) => {
     const open = attention.liveAttentionItems.filter(({ resolvedAt }) => !resolvedAt)
     const [next] = open
@@ -68,6 +70,7 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
         reply('Nothing needs your attention right now.')
         return true
       }
+      told = next.id
       attention.openAttentionSource(next)
       // A flagged message is never read aloud.
       const detail = next.kind === 'moderation' ? REVIEW : next.detail
@@ -75,8 +78,10 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       return true
     }
     if (!/^(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|next)\b/.test(request)) return false
-    if (next) attention.resolveAttentionWhere(({ id }) => id === next.id)
-    reply(next ? `${next.title} is marked handled.` : 'There is no attention item to clear.')
+    const meant = open.find(({ id }) => id === told) ?? next
+    if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
+    told = ''
+    reply(meant ? `${meant.title} is marked handled.` : 'There is no attention item to clear.')
     return true
   }
 }
