@@ -79,6 +79,11 @@ export function finishConversationAction(session: ConversationSession, now = ste
   return { ...session, phase: 'listening', task: null, expiresAt: now + AFTER_ACTION }
 }
 
+/** What the creator was asked about; nothing once they left it unanswered for too long. */
+export function openTask({ task, expiresAt }: ConversationSession, now = steadyNow()): Task | null {
+  return expiresAt >= now ? task : null
+}
+
 /** Asks the creator something. */
 function waiting(task: Task, lastTopic: string, reply: string, now: number): ConversationStep {
   const session = { phase: 'awaiting_followup', task, lastTopic, expiresAt: now + FOLLOW_UP } as const
@@ -217,8 +222,8 @@ export function advanceConversation(
   const options = { now, scenes, platform, live }
   // A moment is lost while anything else is asked.
   if (isClipRequest(sentence) || savedClip.test(withoutStop(sentence))) return clip(session, sentence)
-  const current =
-    session.task && session.expiresAt >= now ? session : { ...newConversationSession(), lastTopic: session.lastTopic }
-  if (current.task) return answer(current, current.task, sentence, options)
+  const task = openTask(session, now)
+  if (task) return answer(session, task, sentence, options)
+  const current = { ...newConversationSession(), lastTopic: session.lastTopic }
   return begin(current, sentence, options) ?? { handled: false, session: current }
 }

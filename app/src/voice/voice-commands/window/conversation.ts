@@ -13,6 +13,7 @@ import {
   FOLLOW_UP,
   finishConversationAction,
   newConversationSession,
+  openTask,
 } from '../conversation-session.ts'
 import { platformFrom } from '../spoken-details.ts'
 import { spokenRequest } from '../spoken-request.ts'
@@ -119,8 +120,7 @@ export class Conversation implements Hearer {
   async run(sentence: string): Promise<Taken> {
     const { status, actAlone, reply } = this.#parts
     const identity = status.current ?? {}
-    const { task, expiresAt } = this.#session
-    const answers = task !== null && expiresAt >= steadyNow() && !hasWakePhrase(sentence, identity)
+    const answers = openTask(this.#session) !== null && !hasWakePhrase(sentence, identity)
     const request = answers ? sentence : spokenRequest(sentence, identity)
     if (!request) return 'ignored'
     try {

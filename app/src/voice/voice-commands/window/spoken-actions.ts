@@ -112,19 +112,20 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
 const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?chat`
 const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
-/** "Pause chat reading", "mute the chat" and "turn Twitch chat back on". The word that it holds says which way. */
-const readingForm = new RegExp(
-  [
-    `^(?:(pause|stop|resume|continue|start) ${reading}`,
-    `(mute|silence|unmute) ${chat}(?: reading| voice)?`,
-    `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?)(?: (?:on|for|from) ${platformWord})?(?: again| now)*$`,
-  ].join('|'),
+/** "Pause chat reading", "mute the chat" and "turn Twitch chat back on". The word that each holds says which way. */
+const readingForms = [
+  `(pause|stop|resume|continue|start) ${reading}`,
+  `(mute|silence|unmute) ${chat}(?: reading| voice)?`,
+  `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
+]
+const readingRequest = new RegExp(
+  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| now)*$`,
 )
 const silencing = ['pause', 'stop', 'mute', 'silence', 'off']
 
 function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): SpokenAction {
   return async (request) => {
-    const wanted = readingForm.exec(request)?.slice(1).find(Boolean)
+    const wanted = readingRequest.exec(request)?.slice(1).find(Boolean)
     if (!wanted) return false
     const aloud = !silencing.includes(wanted)
     const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
