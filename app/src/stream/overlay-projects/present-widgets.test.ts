@@ -191,4 +191,13 @@ test('what grows leaves their room to those above and below, but not to what it 
   const [above, below] = taken(box('charity', 20), box('chat', 80))
   expect([above! > 30 && above! < 40, below! > 35 && below! < 45]).toEqual([true, true])
   expect(taken(box('charity', 40), box('chat', 80, 25), box('poll', 80))).toEqual([0, 0])
+  const sponsors = (yPercent: number) => {
+    const layout = normalizeProjectLayout({ widgets: [box('goal', 50), box('sponsor', yPercent), box('chat', 80)] })
+    return takenAround({ ...layout, layers: [{ sponsor: true, visible: true }] }, 'goal').map(Math.round)
+  }
+  // As far as it already stands over them, and no farther.
+  expect([sponsors(38), sponsors(15)]).toEqual([
+    [42, 38],
+    [25, 38],
+  ])
 })

@@ -77,24 +77,6 @@ export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacem
 /** What viewers see for some minutes of an evening. */
 const passing: readonly OverlayStudioWidgetId[] = ['countdown', 'poll', 'queue']
 
-/**
- * How much of the picture's height others take above and below a widget, in percent. One that its creator has put on
- * another may cover that. A ticker has its strip along the edge to itself.
- */
-export function takenAround(layout: ProjectLayout, id: OverlayStudioWidgetId): readonly [above: number, below: number] {
-  const placed = layout.widgets.find((widget) => widget.id === id)
-  if (!placed) return [0, 0]
-  const own = areaOf(placed, layout.canvasFormat)
-  const others = lastingWidgets(layout)
-    .filter((other) => other.id !== id && other.id !== 'ticker' && !passing.includes(other.id))
-    .map((other) => areaOf(other, layout.canvasFormat))
-    .filter(({ left, right }) => left < own.right && right > own.left)
-  const { y: reach } = designRoom(layout)
-  const above = others.filter(({ bottom }) => bottom <= own.top).map(({ bottom }) => bottom + reach)
-  const below = others.filter(({ top }) => top >= own.bottom).map(({ top }) => 100 - top + reach)
-  return [Math.max(0, ...above), Math.max(0, ...below)]
-}
-
 type LayoutWithMedia = ProjectLayout & { layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[] }
 
 /** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
@@ -105,6 +87,33 @@ function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): Ov
   if (!layers.some(({ sponsor, visible }) => sponsor && visible)) return []
   const heightPercent = sponsorHeights[canvasFormat]
   return widgets.filter(({ id }) => id === 'sponsor').map((widget) => ({ ...widget, heightPercent }))
+}
+
+/**
+ * How much of the picture's height others take above and below a widget, in percent. One that its creator has put on
+ * another may cover that, but not hide more of a sponsor. A ticker has its strip along the edge to itself.
+ */
+export function takenAround(
+  layout: LayoutWithMedia,
+  id: OverlayStudioWidgetId,
+): readonly [above: number, below: number] {
+  const placed = layout.widgets.find((widget) => widget.id === id)
+  if (!placed) return [0, 0]
+  const { canvasFormat } = layout
+  const own = areaOf(placed, canvasFormat)
+  const beside = (boxes: readonly OverlayStudioWidgetPlacement[]) =>
+    boxes.map((box) => areaOf(box, canvasFormat)).filter(({ left, right }) => left < own.right && right > own.left)
+  const others = beside(
+    lastingWidgets(layout).filter((other) => other.id !== id && other.id !== 'ticker' && !passing.includes(other.id)),
+  )
+  const { y: reach } = designRoom(layout)
+  const above = others.filter(({ bottom }) => bottom <= own.top).map(({ bottom }) => bottom + reach)
+  const below = others.filter(({ top }) => top >= own.bottom).map(({ top }) => 100 - top + reach)
+  for (const { top, bottom } of beside(sponsorsIn(layout))) {
+    if (top + bottom < own.top + own.bottom) above.push(Math.min(bottom + reach, own.top))
+    else below.push(Math.min(100 - top + reach, 100 - own.bottom))
+  }
+  return [Math.max(0, ...above), Math.max(0, ...below)]
 }
 
 /** On a tall picture the crowd has no edge to itself. */

@@ -120,7 +120,7 @@ export const goalWidget = placedWidget({
       timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
       const hasTimer = stage.preview || (timer.isShownOn('shared') && state[TIMER_IN_GOAL] !== true)
       const hiddenWidgetIds = hasTimer ? state.hiddenWidgetIds : [...state.hiddenWidgetIds, 'subathon' as const]
-      const [above, below] = takenAround({ ...state, hiddenWidgetIds }, 'goal')
+      const [above, below] = takenAround({ ...state, hiddenWidgetIds, layers: state.assets }, 'goal')
       const edge = clearOfEdge('goal', state, tickerEdge(state, live, stage))
       if (goals.length === 0) keepFree(edge)
       else keepFree(edge || EDGE, [pixels(above), pixels(below)])
