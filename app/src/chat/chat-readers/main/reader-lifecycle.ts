@@ -85,7 +85,7 @@ export class ReaderLifecycle {
       this.#want(platform)
       this.#parts.health.set(platform, 'connecting', readerSentences.connecting(platform))
       // The window has to know what it can stop, however long the start takes.
-      this.#parts.core.status.emit()
+      this.#parts.core.status.follow([readerSentences.allOff], '')
     }
     if (settings.saved?.mode === 'bridge') {
       this.#rest(platform)
@@ -226,9 +226,9 @@ export class ReaderLifecycle {
       const first = run.failures === 0
       Object.assign(run, { failures: 0, authorizationFailures: 0, outage: false })
       this.#active.set(platform, run)
-      // Later tries are no news, but end what an earlier stop said.
+      // Later tries are no news.
       if (first) status.say(readerSentences.starting(platform))
-      else status.follow([readerSentences.allOff], '')
+      else status.emit()
       begin(run)
     } catch (error) {
       if (!wanted()) throw new Error(readerSentences.cancelled(platform))
