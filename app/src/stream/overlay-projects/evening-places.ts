@@ -55,7 +55,7 @@ export function placingOrder(format: CanvasFormat): readonly OverlayStudioWidget
 }
 
 /** On the lower rim of the wheel, as on a wide picture. */
-const INVITATION_Y = 73
+const INVITATION_Y = 72.5
 
 /** On a tall picture, the invitation to a giveaway makes room for newcomers, unless the creator has moved it. */
 export function makeRoom(

@@ -14,6 +14,7 @@ import {
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
+  standsAsUsual,
 } from './widget-placement.ts'
 
 /** Names one thing on the canvas: a widget, or a picture or video. */
@@ -121,6 +122,20 @@ function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidge
   return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(withAllPlaced(layout), id)
 }
 
+/**
+ * A widget comes back to where it was. A blank canvas holds all of them unseen in their usual places, where they would hide
+ * each other: one that nobody has moved there finds its place as a newcomer does.
+ */
+export function standingAgain(
+  layout: OverlayStudioFormatLayout,
+  widget: OverlayStudioWidgetPlacement,
+): OverlayStudioWidgetPlacement {
+  if (widget.opacity > 0) return widget
+  if (!standsAsUsual(widget, layout.canvasFormat)) return { ...widget, opacity: 1 }
+  const { xPercent: _x, yPercent: _y, widthPercent: _width, opacity: _opacity, ...look } = widget
+  return { ...freePlacement(layout, widget.id), ...look }
+}
+
 /** Whether donors are named belongs to the fundraiser that they gave to. */
 function withDonorsShown({ charityGoal }: OverlayStudioFormatLayout, enabled: boolean) {
   const goal = { kind: 'manual', ...record(charityGoal) }
@@ -142,7 +157,7 @@ export function withWidgetShown(
   const standing = withAllPlaced(layout)
   const placed = standing.widgets.some((widget) => widget.id === id)
   const widgets = placed
-    ? standing.widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
+    ? standing.widgets.map((widget) => (widget.id === id ? standingAgain(layout, widget) : widget))
     : [...standing.widgets, freePlacement(layout, id)]
   return { ...field, hiddenWidgetIds: others, widgets }
 }

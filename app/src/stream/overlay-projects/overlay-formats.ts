@@ -1,5 +1,5 @@
 import { placingOrder } from './evening-places.ts'
-import { withWidgetShown } from './layout-items.ts'
+import { standingAgain, withWidgetShown } from './layout-items.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -52,9 +52,7 @@ function withWidget(
   const placed = standing.widgets.find((widget) => widget.id === id)
   const { xPercent, yPercent, widthPercent, locked, ...look } = firstPlacement(standing, id)
   const model = there.widgets.find((widget) => widget.id === id)
-  const widget = placed
-    ? { ...placed, opacity: placed.opacity || 1 }
-    : { ...look, ...model, xPercent, yPercent, widthPercent, locked }
+  const widget = placed ? standingAgain(here, placed) : { ...look, ...model, xPercent, yPercent, widthPercent, locked }
   const name = widgetSwitch(id)
   const carried = (travelling[id] ?? []).filter((field) => there[field] !== undefined)
   return {

@@ -162,6 +162,9 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (id === 'countdown' && firstWordsOf(layout.id)) {
     return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside)
   }
+  if (id === 'entry') {
+    return { placement: makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!, cost: 0 }
+  }
   if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
   const evening = eveningPlacement(id, layout.canvasFormat)
   // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.

@@ -15,7 +15,7 @@ import {
   withNewProject,
   withoutProject,
 } from './project-list.ts'
-import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -88,6 +88,30 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
     expect(showsWidget({ ...shown, ...withWidgetShown(shown, id, false) }, id)).toBe(false)
   }
 })
+
+test.each([
+  ['landscape', ['creator', 'chat', 'events', 'subathon', 'goal', 'poll']],
+  ['portrait', ['creator', 'chat', 'entry', 'events', 'subathon', 'goal', 'poll']],
+] as const)(
+  'what is added to a blank %s canvas lies on nothing else there, and comes back to where it was put',
+  (format, added) => {
+    let layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts[format]
+    const show = (id: OverlayStudioWidgetId) => {
+      layout = { ...layout, ...withWidgetShown(layout, id, true) }
+    }
+    added.forEach(show)
+    const boxes = layout.widgets.filter(({ id }) => showsWidget(layout, id))
+    expect(boxes).toHaveLength(added.length)
+    const areas = boxes.map((box) => areaOf(box, format))
+    expect(areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))).toEqual([])
+
+    const moved = { xPercent: 31, yPercent: 44 }
+    const widgets = layout.widgets.map((box) => (box.id === 'chat' ? { ...box, ...moved, opacity: 0 } : box))
+    layout = { ...layout, widgets }
+    show('chat')
+    expect(layout.widgets.find(({ id }) => id === 'chat')).toMatchObject({ ...moved, opacity: 1 })
+  },
+)
 
 test.each([
   ['landscape', ['goal', 'subathon', 'ticker', 'poll', 'queue']],
