@@ -39,19 +39,18 @@ test('a copy looks like the open format and takes nothing along that belongs to 
   expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
 })
 
-test('a copy of a wide project shows alerts and giveaways as large as a tall picture needs them', () => {
+test('a copy of a wide project shows everything as large as a tall picture needs it, wherever it stood', () => {
   const config = saved({ scenes: [] })
-  const [wheel, entry] = [defaultOverlayWidgetPlacement('wheel', 'portrait'), { xPercent: 30, widthPercent: 20 }]
-  const widgets = (['alert', 'wheel', 'entry'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape'))
-  const moved = widgets.map((widget) => (widget.id === 'entry' ? { ...widget, ...entry } : widget))
-  const edited = saved({ ...config, ...withLayoutFields(config, 'live', 'landscape', { widgets: moved }) })
-  const { formatLayouts } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second')
-  expect(formatLayouts.landscape.widgets).toMatchObject(moved)
-  expect(formatLayouts.portrait.widgets).toMatchObject([
-    defaultOverlayWidgetPlacement('alert', 'portrait'),
-    wheel,
-    entry,
-  ])
+  const wide = { xPercent: 85, yPercent: 80, widthPercent: 24, borderStyle: 'neon' } as const
+  const names = ['alert', 'entry', 'chat', 'goal', 'subathon'] as const
+  const usual = names.map((id) => defaultOverlayWidgetPlacement(id, 'landscape'))
+  const widgets = usual.map((widget) => (widget.id === 'alert' ? widget : { ...widget, ...wide }))
+  const edited = saved({ ...config, ...withLayoutFields(config, 'live', 'landscape', { widgets, goalEnabled: true }) })
+  const { landscape, portrait } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second').formatLayouts
+  expect(landscape.widgets).toMatchObject(widgets)
+  expect(portrait.widgets.map(({ id }) => id)).toEqual(names)
+  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([88, 88, 45, 45, 45])
+  expect(portrait.widgets.slice(1).every(({ borderStyle }) => borderStyle === 'neon')).toBe(true)
 })
 
 test('each copy has a name of its own, however often copies are copied', () => {

@@ -1,13 +1,10 @@
+import { withoutAbsent } from '../../base/core/normalize.ts'
+import { addOtherFormatItems, otherFormat } from './overlay-formats.ts'
 import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScene } from './overlay-project.ts'
 import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
-import {
-  type CanvasFormat,
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioWidgetPlacement,
-  standsAsUsual,
-} from './widget-placement.ts'
 
 /** A new project of this name that begins as the starter does. */
 export function projectFromStarter(starter: OverlayStarter, id: string, name: string): OverlayStudioScene {
@@ -67,11 +64,22 @@ export function withProject({ scenes }: OverlayStudioConfig, project: OverlayStu
   return { scenes: scenes.map((scene) => (scene.id === project.id ? project : scene)) }
 }
 
-/** What nobody has moved stands in the other format where that has it: an alert of a wide picture is small on a tall one. */
-function turned(widget: OverlayStudioWidgetPlacement, from: CanvasFormat, to: CanvasFormat) {
-  if (from === to || !standsAsUsual(widget, from)) return widget
-  const { xPercent, yPercent, widthPercent } = defaultOverlayWidgetPlacement(widget.id, to)
-  return { ...widget, xPercent, yPercent, widthPercent }
+/** The layout with the same things to see in the other format. Boxes for a wide picture are far too small on a tall one. */
+function turned(open: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
+  const canvasFormat = otherFormat(open.canvasFormat)
+  const empty = { ...open, canvasFormat, widgets: [] }
+  const formatLayouts = { landscape: empty, portrait: empty, [open.canvasFormat]: open }
+  const { widgets } = withAllPlaced(addOtherFormatItems({ ...empty, formatLayouts }).scene)
+  return {
+    ...empty,
+    widgets: open.widgets.flatMap((widget) => {
+      const placed = widgets.find(({ id }) => id === widget.id)
+      if (!placed) return []
+      const { xPercent, yPercent, widthPercent, heightPercent, locked } = placed
+      const { aspectRatioLocked: _, ...look } = widget
+      return [withoutAbsent({ ...look, xPercent, yPercent, widthPercent, heightPercent, locked })]
+    }),
+  }
 }
 
 /**
@@ -81,12 +89,13 @@ function turned(widget: OverlayStudioWidgetPlacement, from: CanvasFormat, to: Ca
 export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
   const open = project.formatLayouts[project.canvasFormat]
   const { browserSlug: _, countdownStartedAt: _started, mediaLayers: _media, captureLayers: _capture, ...own } = open
-  const copy = (canvasFormat: CanvasFormat): OverlayStudioFormatLayout => {
-    const widgets = open.widgets.map((widget) => turned(widget, project.canvasFormat, canvasFormat))
-    return structuredClone({ ...own, widgets, id, name, canvasFormat, countdownEndsAt: '' })
-  }
+  const copy = { ...own, id, name, countdownEndsAt: '' }
+  const other = turned(copy)
   return {
-    ...copy(project.canvasFormat),
-    formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') },
+    ...structuredClone(copy),
+    formatLayouts: {
+      landscape: structuredClone(open.canvasFormat === 'landscape' ? copy : other),
+      portrait: structuredClone(open.canvasFormat === 'portrait' ? copy : other),
+    },
   }
 }
