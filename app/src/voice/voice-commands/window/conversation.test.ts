@@ -123,6 +123,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Turn chat reading off.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
   [['Mute the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Pause the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Turn off Twitch chat reading.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Turn chat reading off on Twitch.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Stop reading Twitch chat.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],

@@ -46,7 +46,7 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
   ]
   return async (request) => {
     const { viewerQuestions } = questions
-    if (/^how many\b.*\bquestions?\b/.test(request)) {
+    if (/^(?:how many|(?:are there |do (?:i|we) have )?any)\b.*\bquestions?\b/.test(request)) {
       const waiting = counted(viewerQuestions.length, 'viewer question is', 'viewer questions are')
       reply(viewerQuestions.length > 0 ? `${waiting} waiting.` : NO_QUESTIONS)
       return true
@@ -112,10 +112,10 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
 const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?chat`
 const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
-/** "Pause chat reading", "mute the chat" and "turn Twitch chat back on". The word that each holds says which way. */
+/** "Pause chat reading", "pause the chat" and "turn Twitch chat back on". The word that each holds says which way. */
 const readingForms = [
   `(pause|stop|resume|continue|start) ${reading}`,
-  `(mute|silence|unmute) ${chat}(?: reading| voice)?`,
+  `(mute|silence|unmute|pause|resume) ${chat}(?: reading| voice)?`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
 ]
 const readingRequest = new RegExp(
