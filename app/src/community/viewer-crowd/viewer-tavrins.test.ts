@@ -100,6 +100,8 @@ test('one person is one character, whoever vouches for them', () => {
   say('', 'hey', { ...seen, authorName: ' River ', authorDisplayName: 'Other' })
   say('', 'nobody')
   expect(names()).toEqual(['a1', '7', '7', 'River'])
+  expect(crowd.removeViewer('tiktok', 'River')).toBe(true)
+  expect(names()).toEqual(['a1', '7', '7'])
   expect(member('a1').character).toBe('crow')
   crowd.clear()
   const keys = crowd.remembered().map(({ key }) => key)

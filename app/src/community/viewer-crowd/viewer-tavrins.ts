@@ -4,7 +4,15 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { chatAudienceAllows } from '../../voice/speech/chat-audience.ts'
 import { readCrowdCommand } from './crowd-command.ts'
 import { CrowdHelp } from './crowd-help.ts'
-import { accountKey, type CrowdLine, crowdName, isFrom, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
+import {
+  accountKey,
+  accountKeys,
+  type CrowdLine,
+  crowdName,
+  isFrom,
+  tavrinDefaultFor,
+  viewerKey,
+} from './crowd-identity.ts'
 import { type CrowdSettings, tavrinSettings } from './crowd-settings.ts'
 import { creatorTavrinKey, type RememberedEntry, RememberedLooks } from './remembered-looks.ts'
 
@@ -270,8 +278,8 @@ export class ViewerTavrins {
 
   /** A platform has banned them: they go at once, and look as before should they be let in again. */
   removeViewer(platform: PlatformId, authorId: string): boolean {
-    const key = accountKey(platform, authorId)
-    const member = authorId ? this.#stage.get(key) : undefined
+    const key = accountKeys(platform, authorId).find((known) => this.#stage.has(known))
+    const member = key && this.#stage.get(key)
     if (!member) return false
     this.#stage.delete(key)
     this.#remember(key, member)

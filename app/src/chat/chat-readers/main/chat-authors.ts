@@ -1,6 +1,7 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { ServiceClock } from '../../../base/core/main/index.ts'
 import type { RemovedViewer } from '../../chat-rules/removed-viewer.ts'
+import { chatDisplayMessage } from '../chat-display-name.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 
 const MOST_KEPT = 5000
@@ -11,10 +12,14 @@ type Author = Pick<ChatLine, 'authorId' | 'authorUsername' | 'authorName' | 'mes
 export class ChatAuthors {
   readonly #authors = new Map<string, Author>()
 
-  remember({ platform, id, authorId, authorUsername, authorName, message }: ChatLine): void {
+  remember(line: ChatLine): void {
+    const { platform, id, source, authorId, authorHandle, message } = line
+    // What a viewer gives on TikTok comes under their nickname.
+    const { authorName, authorUsername = authorHandle } = source === 'direct-tiktok' ? chatDisplayMessage(line) : line
     const author = { authorId, authorUsername, authorName, message }
     keepNewest(this.#authors, `${platform}:message:${id}`, author, MOST_KEPT)
-    if (authorId) keepNewest(this.#authors, `${platform}:user:${authorId}`, author, MOST_KEPT)
+    const account = authorId || authorHandle
+    if (account) keepNewest(this.#authors, `${platform}:user:${account}`, author, MOST_KEPT)
   }
 
   /** Nothing when a whole chat was cleared, or nobody knows who wrote the message. */

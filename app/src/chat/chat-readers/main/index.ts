@@ -178,7 +178,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
           delivery.deliverOnce(line, inForce)
           health.messageArrived('tiktok')
         },
-        silence: (handle) => delivery.recent.withdraw(handle),
+        silence: (handle) => delivery.silenceOnTikTok(handle),
       }
     },
     followReport(openReport) {

@@ -102,7 +102,7 @@ export class RecentChat {
     return true
   }
 
-  /** TikTok tells of no removal when the creator mutes or blocks somebody there. */
+  /** Takes out what the viewer with this handle on TikTok wrote. */
   withdraw(handle: string): void {
     const stays = ({ authorHandle = '' }: TavrinChatMessage) => authorHandle.toLowerCase() !== handle.toLowerCase()
     this.#lines = this.#lines.filter(stays)

@@ -21,7 +21,7 @@ export interface TikTokReaderLink {
   setHealth(state: ChatReaderState, detail: string, reason?: ChatReaderFailure): void
   /** Hands on a line that the page has just shown. */
   deliver(line: ChatLine): void
-  /** Takes what the viewer with this handle wrote off the stream. */
+  /** Takes the viewer with this handle off the stream, with what they wrote. */
   silence(handle: string): void
 }
 

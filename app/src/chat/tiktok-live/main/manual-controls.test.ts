@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import type { ChatModerationEvent } from '../../chat-readers/chat-message.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import type { DirectTikTokControlResult } from '../bridge.ts'
 import type { PageControl } from '../page-bridge.ts'
@@ -67,6 +68,8 @@ test('the creator is no viewer of theirs: neither on their channel nor as the ac
 test('acts on the author of the message, for the creator in force alone', async () => {
   const fake = await open(() => ({ ok: true }))
   fake.page().rows(fake.page().line('rude', { id: '7', handle: 'troll' }), fake.page().line('kind', { id: '9' }))
+  const removal = vi.fn<(event: ChatModerationEvent) => void>()
+  fake.readers.listen('game queue', { removal })
   const onStream = () => fake.readers.recentLines().map(({ message }) => message)
   expect(onStream()).toEqual(['rude', 'kind'])
   const mute = { action: 'timeout', actor: 'ada.live', messageId: 'tiktok:7' } as const
@@ -74,6 +77,7 @@ test('acts on the author of the message, for the creator in force alone', async 
   expect(await fake.tiktok.controls.handle({ creatorId: 'ada', ...mute })).toEqual({ ok: true })
   expect(fake.done).toMatchObject([{ action: 'mute', handle: 'troll', seconds: 300, actor: 'ada.live' }])
   expect(onStream()).toEqual(['kind'])
+  expect(removal.mock.calls).toMatchObject([[{ kind: 'user', viewer: { banned: true, account: 'troll' } }]])
   const unknown = { creatorId: 'ada', ...mute, messageId: 'tiktok:8' }
   expect(await fake.tiktok.controls.handle(unknown)).toMatchObject({ ok: false })
   expect(fake.done).toHaveLength(1)
