@@ -223,6 +223,7 @@ const talk = mountLocalConversation(shell, bridge, { ...listening, speech, chat,
 const deck = mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountVoiceCommands(shell, bridge, {
   ...listening,
+  setup,
   speech,
   chat,
   attention,

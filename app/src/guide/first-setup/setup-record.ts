@@ -27,6 +27,14 @@ export type SetupDeed = keyof typeof deedKeys
 
 type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
+/** Whether alerts have a way onto the stream. The service knows of its own source alone. */
+export function hasAlertSource(
+  { overlayConfigured }: Pick<BridgeStatus, 'overlayConfigured'>,
+  setup: Pick<SetupRecord, 'done'>,
+): boolean {
+  return overlayConfigured || setup.done('alertSourceAdded')
+}
+
 /** How far each creator of this computer came with their setup. Older releases read and write the same plain words. */
 export class SetupRecord {
   readonly changed = new Listeners()

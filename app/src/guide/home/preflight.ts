@@ -1,6 +1,6 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
-import type { SetupRecord } from '../first-setup/setup-record.ts'
+import { hasAlertSource, type SetupRecord } from '../first-setup/setup-record.ts'
 import type { SetupNeed } from './home-overview.ts'
 
 export interface PreflightCheck extends SetupNeed {
@@ -29,8 +29,6 @@ export function usableStreamingPlatforms(status: BridgeStatus): number {
 /** What a stream needs, as the last snapshot tells it. Nothing is started, asked or posted. */
 export function preflightChecks(status: BridgeStatus, setup: Pick<SetupRecord, 'done'>): PreflightCheck[] {
   const { paired, serverOnline } = status
-  // The service knows of its own alert source alone.
-  const alertsConfigured = status.overlayConfigured || setup.done('alertSourceAdded')
   const check = (label: string, ready: boolean, action: string, route: string, optional = false) => ({
     label,
     ready,
@@ -62,7 +60,13 @@ export function preflightChecks(status: BridgeStatus, setup: Pick<SetupRecord, '
       'sharing',
       true,
     ),
-    check('Stream alert browser source is configured', alertsConfigured, 'Edit alerts', 'alert-studio', true),
+    check(
+      'Stream alert browser source is configured',
+      hasAlertSource(status, setup),
+      'Edit alerts',
+      'alert-studio',
+      true,
+    ),
   ]
 }
 

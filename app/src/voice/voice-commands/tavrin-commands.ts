@@ -89,7 +89,11 @@ export const tavrinCommands: readonly TavrinCommand[] = [
 export const EVERY_CATEGORY = 'All'
 export const commandCategories = [EVERY_CATEGORY, ...new Set(tavrinCommands.map(({ category }) => category))]
 
-export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms' | 'overlayConfigured'> & TikTokSetup
+export type CommandStatus = Pick<BridgeStatus, 'paired' | 'connectedPlatforms'> &
+  TikTokSetup & {
+    /** Alerts have a way onto the stream. */
+    alertSource: boolean
+  }
 
 export function commandAvailable(
   { requires }: Pick<TavrinCommand, 'requires'>,
@@ -100,7 +104,7 @@ export function commandAvailable(
   if (requires === 'questions') return questions > 0
   if (!status) return false
   if (requires === 'chat') return platformsSetUp(status).length > 0
-  return requires === 'alerts' ? status.overlayConfigured : status.paired
+  return requires === 'alerts' ? status.alertSource : status.paired
 }
 
 export function findCommands(category: string, search: string): TavrinCommand[] {

@@ -67,7 +67,8 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
   }
 
   function renderCommandCenter(): void {
-    const available = tavrinCommands.map((command) => commandAvailable(command, status(), questions()))
+    const [known, waiting] = [status(), questions()]
+    const available = tavrinCommands.map((command) => commandAvailable(command, known, waiting))
     const key = JSON.stringify([search.value, activeCommandCategory, available])
     if (key === commandCenterShown) return
     commandCenterShown = key

@@ -62,6 +62,7 @@ function open() {
       stream,
       suggestAnswer,
       reply,
+      hasAlertSource: () => true,
       guideRoute: 'guide',
     } as unknown as SpokenActionOptions),
     answer,
@@ -169,7 +170,9 @@ test('it opens the guide and names what it can do now', async () => {
   const all = open()
   await all.say('Wisto, what can you do?')
   expect(all.shell.navigation.route).toBe('guide')
-  expect(all.said[0]).toMatch(/^I can answer questions.*, read and manage your connected chats, clip moments/)
+  expect(all.said[0]).toMatch(
+    /^I can answer questions.*, read and manage your connected chats, test your stream alerts, clip moments/,
+  )
 })
 
 test('called by its name alone, it takes the next sentence, and only that', async () => {

@@ -7,10 +7,11 @@ import type { ControlDeck } from '../../../evening/control-deck/window/index.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
+import { hasAlertSource, type SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { voiceCommandsBridge } from '../bridge.ts'
-import { commandAvailable, tavrinCommands } from '../tavrin-commands.ts'
+import { type CommandStatus, commandAvailable, tavrinCommands } from '../tavrin-commands.ts'
 import { createCommandGuide } from './command-guide.ts'
 import { Conversation } from './conversation.ts'
 import { type ConversationActionOptions, createConversationActions } from './conversation-actions.ts'
@@ -20,6 +21,7 @@ import { createSpokenActions } from './spoken-actions.ts'
 export interface VoiceCommandsOptions
   extends Pick<ConversationActionOptions, 'alerts' | 'raids'>,
     Pick<MountedListening, 'microphone' | 'say'> {
+  setup: Pick<SetupRecord, 'done'>
   speech: MountedSpeech
   chat: Pick<MountedChat, 'tavrinReply' | 'questions'>
   attention: LiveAttention
@@ -40,12 +42,17 @@ const GUIDE = 'voice-command-guide'
 /** Does what the creator says: in a conversation, or with a single command. */
 export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, parts: VoiceCommandsOptions): void {
   const { status, frame, navigation } = shell
-  const { microphone, say, speech, chat, attention, stream, deck } = parts
+  const { setup, microphone, say, speech, chat, attention, stream, deck } = parts
   const standing = element('p', { id: 'conversationState', class: 'caption' })
   const tell = (state: string) => setText(standing, `Conversation state: ${state}`)
   const reply = chat.tavrinReply
   const alertLine = createStatusLine()
   const answer = async (sentence: string) => (await bridge.voiceCommand(sentence)).response
+
+  function commandStatus(): CommandStatus | undefined {
+    const { current } = status
+    return current && { ...current, alertSource: hasAlertSource(current, setup) }
+  }
 
   const conversation = new Conversation({
     status,
@@ -60,6 +67,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
       questions: chat.questions,
       suggestAnswer: parts.suggestAnswer,
       reply,
+      hasAlertSource: () => commandStatus()?.alertSource === true,
       guideRoute: GUIDE,
     }),
     answer,
@@ -90,7 +98,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   })
 
   const guide = createCommandGuide({
-    status: () => status.current,
+    status: commandStatus,
     questions: () => chat.questions.viewerQuestions.length,
   })
   status.draw(guide.renderCommandCenter)
@@ -123,7 +131,8 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
       panel: 'voiceGuidePanel',
       headline() {
         const waiting = chat.questions.viewerQuestions.length
-        const ready = tavrinCommands.filter((command) => commandAvailable(command, status.current, waiting)).length
+        const known = commandStatus()
+        const ready = tavrinCommands.filter((command) => commandAvailable(command, known, waiting)).length
         return `${ready} of ${tavrinCommands.length} commands are ready`
       },
     },

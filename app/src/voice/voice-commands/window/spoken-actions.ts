@@ -17,6 +17,8 @@ export interface SpokenActionOptions {
   /** Prepares an answer to a viewer's question and says it. */
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
   reply(text: string): void
+  /** Alerts have a way onto the stream. */
+  hasAlertSource(): boolean
   guideRoute: string
 }
 
@@ -86,7 +88,14 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
   }
 }
 
-function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenActionOptions): SpokenAction {
+function helpAction({
+  shell,
+  questions,
+  attention,
+  reply,
+  hasAlertSource,
+  guideRoute,
+}: SpokenActionOptions): SpokenAction {
   const asks =
     /what can you do|\bshow\b.*\bcommands|voice commands|what commands|\bhelp\b.*\bcommands|how do i talk to you|how can you help/
   return (request) => {
@@ -98,7 +107,7 @@ function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenAc
       questions.viewerQuestions.length > 0 && 'read or help answer waiting viewer questions',
       attention.liveAttentionItems.some(({ resolvedAt }) => !resolvedAt) &&
         'prioritize what needs your attention while you are live',
-      current?.overlayConfigured && 'test your stream alerts',
+      hasAlertSource() && 'test your stream alerts',
       current?.paired && 'clip moments and help operate your stream',
     ].filter(Boolean)
     shell.navigation.openSidebarRoute(guideRoute)
