@@ -5,6 +5,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import { ChatCommands } from '../../chat-rules/chat-commands.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { waitsForStream } from '../resting-readers.ts'
 import { ChatActions, chosenPlatform } from './chat-actions.ts'
 import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
@@ -90,6 +91,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
+    waitsForStream: (platform) => waitsForStream(health.snapshot()[platform]),
     send,
   })
   announcements.posting.add((line) => delivery.automatic.posting(line))

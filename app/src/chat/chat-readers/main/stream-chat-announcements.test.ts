@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import {
   giveawayEntryMessage,
@@ -30,6 +30,20 @@ test('tries every chat and counts only what a platform took', async () => {
   )
   await readers.stopTavrinChat()
   expect(asked('chat/respond')).toHaveLength(3)
+})
+
+test('sends nobody to look at the chat of a platform that they aren’t live on', async () => {
+  const { readers, service, health } = await createFakeReaders()
+  const platforms = ['twitch', 'youtube', 'rumble'] as const
+  const refused = refuse(409, 'No active YouTube livestream was found.')
+  for (const platform of ['youtube', 'rumble'] as const) service[`chat/${platform}/poll`] = refused
+  service['chat/respond'] = (request) =>
+    (request as { platform: string }).platform === 'twitch' ? { sent: true } : refused()
+  for (const platform of platforms) await readers.startTavrinChat(platform)
+  await vi.waitFor(() => expect(health('rumble')?.reason).toBe('stream_unavailable'))
+  expect(await readers.announcements.publish(opening)).toHaveLength(3)
+  expect(readers.announcements.status('giveaways')).toBe('Announced in chat on Twitch.')
+  await readers.stopTavrinChat()
 })
 
 test('posts nothing that is no longer wanted', async () => {

@@ -29,6 +29,8 @@ export interface AnnouncementOutcome {
 export interface AnnouncementOptions {
   creator(): string
   activePlatforms(): readonly PlatformId[]
+  /** Whether the creator isn't live there, as far as its reader knows. */
+  waitsForStream(platform: PlatformId): boolean
   send: SendChat
 }
 
@@ -76,7 +78,9 @@ export class StreamChatAnnouncements {
     for (const platform of [...platforms]) {
       outcomes.push({ platform, status: await this.#post(platform, announcement, check) })
     }
-    if (feature && creator === this.#parts.creator()) this.note(feature, sentence(outcomes))
+    // Where there is no stream, there is no chat that the creator could look at.
+    const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
+    if (feature && creator === this.#parts.creator()) this.note(feature, sentence(told.length > 0 ? told : outcomes))
     return outcomes
   }
 

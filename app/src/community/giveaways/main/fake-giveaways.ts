@@ -97,6 +97,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => ['twitch'],
+    waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)
       return { sent: true, handedOff: false, messageId: '' }
