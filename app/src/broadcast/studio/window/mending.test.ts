@@ -8,6 +8,7 @@ import { emptyBroadcastMixer } from '../../devices/mixer.ts'
 import { desktopSoundUnavailableMessage } from '../../devices/sound-rules.ts'
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../../output/scene-edit.ts'
+import { neverLive } from '../../shared/live-state.ts'
 import { openFakeStudio } from './fake-studio.ts'
 import { readyStatus } from './ready-status.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
@@ -38,11 +39,22 @@ interface Mistake {
   refusal?: string
   /** The app was started anew since the encoder was verified. */
   restarted?: boolean
+  /** Viewers see it already. */
+  live?: boolean
 }
 
 /** The studio of a creator who has made this mistake, and a main process that saves what it is asked to. */
 async function openStudio(mistake: Mistake) {
-  const { sounds = ['mic'], layout, route: changes, kbps = 6000, media = [], refusal, restarted = false } = mistake
+  const {
+    sounds = ['mic'],
+    layout,
+    route: changes,
+    kbps = 6000,
+    media = [],
+    refusal,
+    restarted = false,
+    live,
+  } = mistake
   const { bridge } = openFakeStudio()
   let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
   let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
@@ -61,7 +73,13 @@ async function openStudio(mistake: Mistake) {
     async startBroadcastPreview() {
       if (refusal) throw new Error(refusal)
     },
-    broadcastOutputStatus: async () => readyStatus({ routes, videoSettings: video, runtimeReady }),
+    broadcastOutputStatus: async () =>
+      readyStatus({
+        routes,
+        videoSettings: video,
+        runtimeReady,
+        live: { ...structuredClone(neverLive), phase: live ? 'live' : 'idle' },
+      }),
     broadcastWorkspace: async () => workspace,
     async saveBroadcastScene(edit: BroadcastSceneEdit) {
       workspace = { ...workspace, config: applyBroadcastSceneEdit(workspace.config, edit) }
@@ -110,6 +128,7 @@ async function openStudio(mistake: Mistake) {
   }
   return {
     text: () => page.root.querySelector('dialog[open]')?.textContent,
+    keptSources: () => page.root.querySelector('.broadcastKept:not([hidden])')?.textContent,
     reason: () => page.root.querySelector('#broadcastStartReason')!.textContent,
     listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
     async press(label: string) {
@@ -229,4 +248,9 @@ test('an encoder that was verified on another evening needs nothing but the appr
   expect(studio.reason()).toBe('Approve capture of the selected display, camera and sound below.')
   await studio.turn('Capture the camera')
   expect(studio.reason()).toBe('')
+})
+
+test('whoever changes a source during a stream reads that viewers keep seeing the old one', async () => {
+  expect((await openStudio({})).keptSources()).toBeUndefined()
+  expect((await openStudio({ live: true })).keptSources()).toContain('Viewers keep seeing')
 })

@@ -13,6 +13,7 @@ import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
 import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import type { BroadcastReadyItem } from '../../readiness/ready-item.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import { isLiveRunning } from '../start-intent.ts'
 import { GoLive, type GoLiveBridge } from './go-live.ts'
 import { LayerPanels, type LayerPanelsOptions } from './layer-panels.ts'
 import { OutputActions, type OutputActionsOptions } from './output-actions.ts'
@@ -36,6 +37,8 @@ import { createStudioMixer, type SoundBridge } from './studio-mixer.ts'
 import { StudioState } from './studio-state.ts'
 
 const GAME_PRIORITY = 'qiv-broadcast-game-priority'
+const KEPT =
+  'Viewers keep seeing the sources this stream began with; changes show from the next. To hide your camera now, put another scene on air.'
 
 export interface StudioPageOptions {
   bridge: SceneBridge &
@@ -138,12 +141,13 @@ export class StudioPage {
     const sources = new SourceChoice(studio, scenes, inputs, () => this.#arrange(true))
     this.#panels = new LayerPanels({ studio, scenes, inputs, bridge, sound, close: () => this.#arrange(false) })
     this.#overview = element('div', { class: 'broadcastOverview' }, sources.root, outputs.root)
+    const kept = element('p', { class: 'broadcastPart broadcastKept', role: 'status', text: KEPT, hidden: true })
     const head = this.#createHead()
     this.#layout = new StudioLayout(
       {
         head: head.root,
         scenes: list.root,
-        side: element('div', { class: 'broadcastSide' }, this.#overview, this.#panels.root),
+        side: element('div', { class: 'broadcastSide' }, kept, this.#overview, this.#panels.root),
         center: element('div', { class: 'broadcastCenter' }, this.#program.root, ready.root),
         sound: sound.root,
         dock: this.dock,
@@ -170,6 +174,7 @@ export class StudioPage {
     this.#arrange(false)
     studio.changed.add(() => {
       for (const part of [list, sources, outputs, this.#program, bar, head]) part.draw()
+      show(kept, isLiveRunning(studio.now.status?.live.phase))
       sound.sync()
       ready.draw(this.#shownItems())
       if (!this.#panels.root.hidden) this.#panels.draw()
