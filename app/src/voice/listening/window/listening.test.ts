@@ -45,7 +45,7 @@ function open() {
   }))
   const { microphone } = mountListening(shell, bridge, {
     setup: new SetupRecord(),
-    live: { place() {} },
+    live: { place: (_: string, root: HTMLElement) => document.body.append(root) },
     speech,
     chat,
     stream: { atEnd: (_: string, step: () => unknown) => steps.push(step) },
@@ -171,6 +171,19 @@ test('what shows the microphone is drawn anew for another creator, not with ever
     push(next)
     expect(changed).toHaveBeenCalledTimes(1)
   }
+})
+
+test('switched off on the Live screen in a conversation, it goes on with that, and only in the same session', () => {
+  const { microphone, endSession } = open()
+  const toggle = document.querySelector<HTMLButtonElement>('#liveMicrophone')!
+  const press = () => {
+    toggle.click()
+    return microphone.mode
+  }
+  microphone.wish({ conversationEnabled: true, conversationRequested: true })
+  expect([press(), press(), press()]).toEqual(['off', 'conversation', 'off'])
+  endSession()
+  expect([toggle.title, press()]).toEqual(['Microphone off: listen for “clip that”', 'clip'])
 })
 
 test('a service that refuses this computer for a minute leaves the microphone open', async () => {

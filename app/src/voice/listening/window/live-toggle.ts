@@ -6,37 +6,51 @@ import {
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Microphone } from './microphone.ts'
+import type { Microphone, MicrophoneWishes } from './microphone.ts'
 
 export interface LiveToggle {
   readonly root: HTMLElement
   update(): void
 }
 
-/** Opens the microphone for clips in the middle of a stream, says there that it is open, and closes it. */
+const forClips: Partial<MicrophoneWishes> = { clipEnabled: true }
+
+/**
+ * Says in the middle of a stream that the microphone is open, and closes it. It opens it for clips, or for the
+ * conversation that it closed it in.
+ */
 export function createLiveToggle(microphone: Microphone, signedIn: () => boolean): LiveToggle {
   const on = element('span', { text: 'On' })
-  const root = createButton(
-    '',
-    'secondary',
-    () => {
-      if (microphone.mode === 'off') microphone.wish({ clipEnabled: true })
-      else microphone.close()
-    },
-    { id: 'liveMicrophone' },
-  )
+  let next = forClips
+  const root = createButton('', 'secondary', press, { id: 'liveMicrophone' })
   root.classList.add('hurried')
   root.append(createIcon('microphone'), on)
 
+  function press(): void {
+    if (microphone.mode === 'off') {
+      microphone.wish(next)
+      return
+    }
+    const left = microphone.mode === 'conversation' ? { ...microphone.wishes } : forClips
+    microphone.close()
+    next = left
+    update()
+  }
+
   function update(): void {
     const listens = microphone.mode !== 'off'
-    const deed = listens ? 'Microphone on: turn it off' : 'Microphone off: listen for “clip that”'
+    const offer = next === forClips ? 'listen for “clip that”' : 'talk with your Tavrin again'
+    const deed = listens ? 'Microphone on: turn it off' : `Microphone off: ${offer}`
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
     setAttribute(root, 'title', deed)
     setFlag(root, 'disabled', !signedIn())
   }
 
+  microphone.closed.add(() => {
+    next = forClips
+    update()
+  })
   update()
   return { root, update }
 }
