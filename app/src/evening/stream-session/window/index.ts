@@ -61,7 +61,7 @@ export function mountStreamSession(
     createSessionReturn(shell, () => control.report?.open ?? false),
     { panel: 'localPanel', routes: ['command'], order: -1 },
   )
-  followArrivals({ shell, bridge, activity, tiktok, report: () => control.report })
+  followArrivals({ shell, bridge, activity, tiktok, readers, report: () => control.report })
   status.draw(button.refresh)
   session.changed.add(button.refresh)
   navigation.onRoute(button.refresh)

@@ -5,12 +5,14 @@ import type { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
 import type { StreamReport } from '../stream-report.ts'
 import type { AssistantActivity, StreamSessionActivity } from '../stream-session-activity.ts'
+import type { SessionReaders } from './session-readers.ts'
 
 export interface SessionArrivalOptions {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: BridgeOf<typeof streamSessionBridge>
   activity: StreamSessionActivity
   tiktok: AssistantTikTokStartup
+  readers: Pick<SessionReaders, 'startLinkedSince'>
   report(): StreamReport | undefined
 }
 
@@ -25,7 +27,7 @@ export function currentActivity({ status, session }: SessionArrivalOptions['shel
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalOptions): void {
-  const { shell, bridge, activity, tiktok, report } = parts
+  const { shell, bridge, activity, tiktok, readers, report } = parts
   const { status, session } = shell
 
   function syncAssistantTikTok({ creatorId, paired, tiktokSource, directTikTok, activePlatforms }: BridgeStatus): void {
@@ -56,6 +58,9 @@ export function followArrivals(parts: SessionArrivalOptions): void {
   // A session belongs to the creator who started it. The same one, connected anew, goes on with it.
   status.arrive((_, { creatorLeft }) => creatorLeft && session.requestStreamAssistant(false))
   status.arrive(syncAssistantTikTok)
+  status.arrive(() => {
+    if (session.streamAssistantRequested && !session.change) void readers.startLinkedSince()
+  })
   status.arrive(openReport, 'stream-report')
   status.arrive(reportStreamActivity, 'stream-activity')
   session.changed.add(reportStreamActivity)

@@ -27,6 +27,8 @@ export interface SessionReaders {
   unread(): PlatformId[]
   /** Starts the reader of every platform that this computer can read. */
   startAll(): Promise<void>
+  /** Starts those whose platform was linked since, or whose link only now is known: the service may answer late. */
+  startLinkedSince(): Promise<void>
   stopAll(): Promise<void>
   /** The session is to end: whatever is still being started isn't waited for. */
   stopWaiting(): void
@@ -40,6 +42,8 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
   const { status, session } = shell
   let ending = false
   let endAsked = Promise.withResolvers<void>()
+  /** Unknown in a window that was loaded anew. */
+  let linkedBefore: readonly PlatformId[] | undefined
 
   async function read(platform: PlatformId, wanted: boolean): Promise<void> {
     const owner = status.creator
@@ -66,21 +70,35 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
     return current ? platformsSetUp(current) : []
   }
 
+  async function start(platforms: readonly PlatformId[]): Promise<void> {
+    const { creator } = status
+    for (const platform of platforms) {
+      // A sign-out in the meantime ends the session.
+      if (ending || status.creator !== creator || !session.streamAssistantRequested) return
+      if (status.current?.activePlatforms.includes(platform)) continue
+      const started = read(platform, true).catch((error) => readerFailed(platform, error))
+      await Promise.race([started, endAsked.promise, wait(PATIENCE)])
+    }
+  }
+
   return {
     unread: () => readablePlatforms().filter((platform) => !status.current?.wantedPlatforms.includes(platform)),
     read,
     readerFailed,
     async startAll() {
       const platforms = readablePlatforms()
-      if (platforms.length === 0) note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
-      const { creator } = status
-      for (const platform of platforms) {
-        // A sign-out in the meantime ends the session.
-        if (ending || status.creator !== creator || !session.streamAssistantRequested) return
-        if (status.current?.activePlatforms.includes(platform)) continue
-        const started = read(platform, true).catch((error) => readerFailed(platform, error))
-        await Promise.race([started, endAsked.promise, wait(PATIENCE)])
-      }
+      // A service that doesn't answer can't tell which are connected.
+      const known = status.current?.serverOnline && !status.current.serviceWaiting
+      if (platforms.length === 0 && known) note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
+      linkedBefore = platforms
+      await start(platforms)
+    },
+    async startLinkedSince() {
+      const linked = status.current?.connectedPlatforms ?? []
+      const before = linkedBefore ?? linked
+      linkedBefore = [...new Set([...before, ...linked])]
+      // TikTok is read once its channel is saved, for which its start-up has rules of its own.
+      await start(linked.filter((platform) => platform !== 'tiktok' && !before.includes(platform)))
     },
     async stopAll() {
       ending = false

@@ -289,12 +289,16 @@ test('the end also ends the tries of a reader that never started', async () => {
   expect(bridge.stopChat.mock.calls.flat().toSorted()).toEqual(['kick', 'twitch', 'youtube'])
 })
 
-test('a session without a chat says so until one is connected', async () => {
-  const { push, note, press } = mount({ ...online, connectedPlatforms: [] })
+test('a session without a chat says so until one is connected, and then reads it', async () => {
+  const { push, bridge, note, press, stream } = mount({ ...online, connectedPlatforms: [] })
   await press()
   expect(note.textContent).toMatch(/^No chat is connected yet\./)
   push({ connectedPlatforms: ['twitch'] })
-  expect(note.hidden).toBe(true)
+  expect([note.hidden, bridge.startChat.mock.calls]).toEqual([true, [['twitch']]])
+  // What the creator has stopped stays off.
+  await stream.read('twitch', false)
+  push({ connectedPlatforms: ['twitch', 'kick'] })
+  expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick'])
 })
 
 test('a saved TikTok channel is read without a link', async () => {
