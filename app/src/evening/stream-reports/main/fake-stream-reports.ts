@@ -24,6 +24,7 @@ export interface FakeStreamReports extends FakeReaders {
   support(event: Partial<HostRecapEvent>): Promise<unknown>
   /** Support that no feed has told. */
   missed(event: Partial<HostRecapEvent>): void
+  reportedSince: ReturnType<typeof vi.fn<(eventId: number) => Promise<HostRecapEvent[]>>>
   /** What is on the disk. */
   saved(): StoredRecaps
 }
@@ -38,6 +39,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
   const polled = alertPollNews()
   const gifts: TikTokGifts = { completed: new Listeners(), shown: new Listeners() }
   const missed: HostRecapEvent[] = []
+  const reportedSince = vi.fn(async (after: number) => missed.filter(({ referenceId }) => Number(referenceId) > after))
   const live = createFakeTikTokLive()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
   const reports = startStreamReports(fake.core, {
@@ -47,7 +49,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     subathon: { pauseForStreamEnd, followReport() {}, tellObservations() {} },
     live,
     gifts,
-    alerts: { polled, reportedSince: async (after) => missed.filter(({ referenceId }) => Number(referenceId) > after) },
+    alerts: { polled, reportedSince },
   })
   const event: HostRecapEvent = {
     type: 'supporter',
@@ -66,6 +68,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     pauseForStreamEnd,
     live,
     gifts,
+    reportedSince,
     missed: (fields) => void missed.push({ ...event, ...fields }),
     support: (fields) => polled.recap.tell({ ...event, ...fields }),
     saved: () => normalizeStoredRecaps(JSON.parse(fake.core.files.texts.get(REPORT_FILE) ?? 'null')),

@@ -1,5 +1,6 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { Core } from '../../../base/core/main/index.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { giftNoticeKey } from '../../../chat/tiktok/gift-notices.ts'
@@ -21,6 +22,7 @@ export interface ReportSources {
   gifts: TikTokGifts
 }
 
+const CATCH_UP_PAUSE = 5000
 /** As many as a page shows at once, and more. */
 const MOST_STREAKS = 500
 
@@ -93,11 +95,17 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   /** The feed of alerts begins anew with each page and each start of the app; the report goes on. */
   async function catchUp(recap: StreamRecap): Promise<void> {
     const turn = reports.turn()
-    const missed = await alerts.reportedSince(lastHeard(recap))
-    if (turn.current()) missed.forEach(support)
+    const last = lastHeard(recap)
+    while (turn.current()) {
+      const missed = await alerts.reportedSince(last).catch(() => undefined)
+      if (!turn.current()) return
+      if (missed) return missed.forEach(support)
+      // After a power cut, the app is often there before the connection.
+      await wait(CATCH_UP_PAUSE)
+    }
   }
 
-  reports.goesOn.add((recap) => void catchUp(recap).catch(() => {}))
+  reports.goesOn.add((recap) => void catchUp(recap))
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))

@@ -113,6 +113,20 @@ test('the very first supporter counts also when the app was gone just then', asy
   expect(next.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
 })
 
+test('who gave while the app was gone counts also when the service comes back later than the app', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await fake.support({ referenceId: '3' })
+  const next = await restart(fake)
+  for (let outage = 0; outage < 3; outage += 1) next.reportedSince.mockRejectedValueOnce(new Error('No answer.'))
+  next.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  await start(next)
+  await next.support({ referenceId: '5' })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await end(next)
+  expect(next.saved().history).toMatchObject([{ totals: { supporter: 3 } }])
+})
+
 test('a report that was killed days ago doesn’t come back to life', async () => {
   const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
   const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))
