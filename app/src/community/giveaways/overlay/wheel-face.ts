@@ -3,7 +3,7 @@ import type { WheelLabelLayout } from '../wheel-event.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'
 /** The wheel's drawing reaches so far from its middle. */
-export const RADIUS = 100
+const RADIUS = 100
 /** Labels are laid out in pixels of a small wheel, and grow with it. */
 const LAYOUT_PIXELS = 480
 /** A name that would be squeezed more than this loses its end instead. */
@@ -165,6 +165,7 @@ export function wheelSlices(
   pictured: boolean,
   rest = 0,
 ): WheelSlice[] {
+  if (names.length === 1) return [{ colour: colours[0]!, label: onlyLabel(names[0]!, rest, pictured) }]
   const unit = (2 * RADIUS) / 100
   /** So high may letters be without touching the next name. */
   const free = (2 * Math.PI * 31 * unit * 0.62) / names.length
@@ -173,7 +174,6 @@ export function wheelSlices(
     const colour = colours[place]!
     if (!layout) return { colour }
     const { leftPercent, topPercent, rotationDegrees, widthPercent, fontSizePixels, orientation } = layout
-    if (names.length === 1) return { colour, label: onlyLabel(text, rest, pictured) }
     const size = (fontSizePixels * 2 * RADIUS) / LAYOUT_PIXELS
     const [x, y] = [leftPercent, topPercent].map((percent) => ((percent - 50) * unit).toFixed(3))
     return {
