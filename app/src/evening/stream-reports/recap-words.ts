@@ -25,7 +25,9 @@ export function streamedOn(recap: StreamRecap): PlatformId[] {
   const used = known.filter((platform) => {
     if (platformStates?.[platform]?.wasLive || chatByPlatform[platform]) return true
     if (platform === 'tiktok' && analytics?.directTikTok) return true
-    return Object.values(eventsByPlatform?.[platform] ?? {}).some((count) => count > 0)
+    // A hiccup of the service is told of every reader.
+    const { connection: _, ...happened } = eventsByPlatform?.[platform] ?? {}
+    return Object.values(happened).some((count) => count > 0)
   })
   return used.length > 0 ? used : known
 }

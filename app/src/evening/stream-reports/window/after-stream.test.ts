@@ -202,7 +202,7 @@ test('an edited thank-you waits under its destination, and belongs to its creato
 
 test('a platform that was only connected is no part of the evening', async () => {
   const chatted = { platforms: ['twitch', 'kick'], chatByPlatform: { twitch: 3 }, totals: { chat: 3 } }
-  await open({ history: [fakeRecap(chatted)] })
+  await open({ history: [fakeRecap({ ...chatted, eventsByPlatform: { kick: { connection: 2 } } })] })
   expect(document.querySelector('.reportHead')!.textContent).toMatch(/1h 30m · Twitch$/)
   expect(document.querySelectorAll('[data-platform="kick"]')).toHaveLength(0)
 })
