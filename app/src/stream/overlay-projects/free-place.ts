@@ -101,13 +101,17 @@ export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement
 export const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
 /** Letters don't shrink along: in less, in percent of the canvas, a timer leaves its panel and names are cut. */
 const narrowest = { landscape: 0, portrait: 32 } as const
+/** … and in less than this, hardly a word follows a viewer's name. */
+const narrowestLines = 45
 /** Chat needs less height than it likes. */
 const chatHeights = [1, 0.75, 0.55, 0.45]
 
 function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
   const high = heightOf(newcomer, format)
   const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
-  const least = Math.min(1, narrowest[format] / newcomer.widthPercent)
+  const holdsNames = newcomer.id === 'chat' || newcomer.id === 'events'
+  const narrow = holdsNames && format === 'portrait' ? narrowestLines : narrowest[format]
+  const least = Math.min(1, narrow / newcomer.widthPercent)
   return heightShares.flatMap((heightShare) =>
     widthShares[format]
       .filter((share) => share <= widest)
