@@ -5,6 +5,7 @@ import { shared, sizeOf } from './area.ts'
 import { areaOf } from './free-place.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
+import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import {
   clearSponsorPlace,
@@ -80,6 +81,21 @@ test('on a tall picture supporters, whose names take two lines there, end above 
   // Without a height of its own the list is as high as its names.
   expect(supporters!.heightPercent).toBeGreaterThan(0)
   expect(areaOf(supporters!, 'portrait').bottom).toBeLessThan(areaOf(ticker!, 'portrait').top)
+})
+
+test('on a wide picture the invitation to a giveaway hides nothing that stands there at first', () => {
+  const { landscape } = projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts
+  const { widgets } = withAllPlaced(landscape)
+  const invitation = areaOf(widgets.find(({ id }) => id === 'entry')!, 'landscape')
+  expect(lastingWidgets({ ...landscape, widgets }).map((box) => shared(areaOf(box, 'landscape'), invitation))).toEqual([
+    0, 0, 0,
+  ])
+})
+
+test('on a tall picture with a large camera, chat keeps the width that names need', () => {
+  const starter = overlayStarters.find(({ id }) => id === 'vertical-gaming')!
+  const { portrait } = createOverlayStarterProject(starter, 'custom-1').formatLayouts
+  expect(firstPlacement(portrait, 'chat').widthPercent).toBe(45)
 })
 
 test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {

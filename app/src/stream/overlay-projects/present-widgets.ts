@@ -151,6 +151,9 @@ function clearPlace(
   return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...more, ...edge] })
 }
 
+/** On a wide picture, chat ends above the invitation to a giveaway, which grows with its prize. */
+const chatAboveInvitation = { yPercent: 66, heightPercent: 28 }
+
 function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
@@ -166,7 +169,8 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
     return { placement: makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!, cost: 0 }
   }
   if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
-  const evening = eveningPlacement(id, layout.canvasFormat)
+  const invites = id === 'chat' && layout.canvasFormat === 'landscape' && boxIn(layout, 'entry').length > 0
+  const evening = { ...eveningPlacement(id, layout.canvasFormat), ...(invites && chatAboveInvitation) }
   // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
   const onGround = id === 'tavrins' && clearPlace(layout, evening, { ...beside, level: true })
   return onGround && onGround.cost < Infinity ? onGround : clearPlace(layout, evening, beside)
