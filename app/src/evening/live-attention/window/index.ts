@@ -34,7 +34,8 @@ export interface LiveAttention {
   resolveAttentionWhere(matches: AttentionMatcher): void
   /** Takes items out for good, the handled ones too: they hold words that a platform removed. */
   forgetAttentionWhere(matches: AttentionMatcher): void
-  openAttentionSource(item: LiveAttentionItem): void
+  /** Shows the inbox on the Live page. */
+  showAttention(): void
   /** Says which part of the Live page deals with items of this kind. Others are dealt with in the inbox. */
   providePlace(kind: AttentionKind, place: HTMLElement): void
 }
@@ -96,7 +97,10 @@ export function mountLiveAttention(
     },
     resolveAttentionWhere,
     forgetAttentionWhere: (matches) => replaceItems(items.filter((item) => !matches(item))),
-    openAttentionSource: open,
+    showAttention() {
+      shell.navigation.openSidebarRoute('live')
+      card.root.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    },
     providePlace: (kind, place) => void places.set(kind, place),
   }
 }

@@ -28,7 +28,7 @@ function open() {
   const attention = {
     liveAttentionItems: [] as LiveAttentionItem[],
     resolveAttentionWhere: vi.fn(),
-    openAttentionSource: vi.fn(),
+    showAttention: vi.fn(),
   }
   const speech = { pauseSpeech: vi.fn(), readAloud: vi.fn() }
   const stream = { end: vi.fn(), read: vi.fn(async () => {}) }

@@ -11,7 +11,7 @@ import type { MountedSpeech } from '../../speech/window/index.ts'
 export interface SpokenActionOptions {
   shell: Pick<Shell, 'status' | 'navigation'>
   questions: WaitingQuestions
-  attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'openAttentionSource'>
+  attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'showAttention'>
   speech: Pick<MountedSpeech, 'pauseSpeech' | 'readAloud'>
   stream: Pick<MountedStreamSession, 'read'>
   /** Prepares an answer to a viewer's question and says it. */
@@ -73,7 +73,8 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
         return true
       }
       told = next.id
-      attention.openAttentionSource(next)
+      // Not where it is dealt with: beside a game, the chat would make way for another page.
+      attention.showAttention()
       // A flagged message is never read aloud.
       const detail = next.kind === 'moderation' ? REVIEW : next.detail
       reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
