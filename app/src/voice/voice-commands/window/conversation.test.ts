@@ -86,6 +86,7 @@ function open() {
     answer,
     end,
     shell,
+    push,
     stopListening() {
       listening = false
     },
@@ -164,6 +165,13 @@ test('it says what needs attention without reading a flagged message aloud, and 
     '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',
     'Check a message is marked handled.',
   ])
+})
+
+test('it doesn’t say that chat is read again while the creator’s team has paused it', async () => {
+  const all = open()
+  all.push({ teamSpeechPausedUntil: Date.now() + 60_000 })
+  await all.say('Wisto, pause chat reading', 'Wisto, resume chat reading')
+  expect(all.said).toEqual(['Chat reading is paused.', expect.stringMatching(/^Your team paused chat until /)])
 })
 
 test('it opens the guide and names what it can do now', async () => {

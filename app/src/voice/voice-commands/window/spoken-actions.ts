@@ -1,5 +1,6 @@
 import { counted } from '../../../base/core/counted.ts'
 import { platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { clockTime } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
 import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
@@ -141,7 +142,9 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
     const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
     if (!platform) {
       speech.pauseSpeech(!aloud)
-      reply(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
+      const { teamSpeechPausedUntil: until = 0 } = shell.status.current ?? {}
+      if (aloud && until > Date.now()) reply(`Your team paused chat until ${clockTime(until)}.`)
+      else reply(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
       return true
     }
     speech.readAloud(platform, aloud)
