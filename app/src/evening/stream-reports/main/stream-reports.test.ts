@@ -90,6 +90,23 @@ test('what happened between an end and the next start stays out, however late it
   expect(fake.reports.open?.processedReferences).toEqual(['supporter:twitch:29'])
 })
 
+test('who gave before a short break counts also when only the next start hears of it', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await fake.support({ referenceId: '3' })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  // The service was away, so the creator pressed End and Start.
+  fake.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await end(fake)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  fake.missed({ referenceId: '5', occurredAt: new Date().toISOString() })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await start(fake)
+  await end(fake)
+  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 2 }, credits: [{}, { reference: '4' }] }])
+})
+
 test('a log that a kill left beside the newer file is over', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)
