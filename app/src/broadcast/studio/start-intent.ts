@@ -28,6 +28,12 @@ export function isCanvasRunning(status: BroadcastOutputStatus | undefined, canva
   return status?.live.outputs.some((output) => output.canvas === canvas && isLiveRunning(output.phase)) ?? false
 }
 
+/** The canvases that viewers see now. */
+export function liveCanvases(status: BroadcastOutputStatus | undefined): ReadonlySet<BroadcastCanvas> {
+  const live = status?.live.live ? status.live.outputs.filter((output) => output.live) : []
+  return new Set(live.map(({ canvas }) => canvas))
+}
+
 /** One canvas joins the other one, which is live already. */
 export function isAdditional(status: BroadcastOutputStatus | undefined, canvas: BroadcastCanvas | undefined): boolean {
   return canvas !== undefined && status?.live.phase === 'live'

@@ -2,6 +2,7 @@ import { createButton, element, setAttribute, setText, show } from '../../../bas
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import { liveCanvases } from '../start-intent.ts'
 import { SavedPreviews } from './saved-previews.ts'
 import type { StudioState } from './studio-state.ts'
 
@@ -61,7 +62,10 @@ export class ProgramView {
     show(this.#previews.root, !program)
     this.#previews.draw(visible && !program)
     setAttribute(this.root, 'data-mode', program ? (this.#mode ?? mode) : mode)
-    setAttribute(this.root, 'data-live', status?.live.live ? 'true' : undefined)
+    const live = liveCanvases(status)
+    for (const { root } of [this.#first, this.#second]) {
+      setAttribute(root, 'data-live', live.has(root.dataset.format as BroadcastCanvas) ? 'true' : undefined)
+    }
     setText(this.#badge, program && !isPrivate ? 'LOCAL MONITOR' : 'PRIVATE PREVIEW')
     if (!program) setText(this.#title, 'Saved scene preview')
     else setText(this.#title, isPrivate ? 'Private source preview' : 'Program · local output')

@@ -11,7 +11,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { canvasesOf } from '../../devices/broadcast-plan.ts'
-import { isRecordingRunning } from '../start-intent.ts'
+import { isRecordingRunning, liveCanvases } from '../start-intent.ts'
 import type { SceneStore } from './scene-store.ts'
 import type { StudioState } from './studio-state.ts'
 
@@ -105,9 +105,7 @@ export class SceneList {
   /** The canvases on which viewers see it now. */
   #canvasesOnAir(id: string): string[] {
     const { status, monitoredCanvases, monitoredScene } = this.#studio.now
-    if (!status?.live.live) return []
-    const live = new Set(status.live.outputs.filter((output) => output.live).map(({ canvas }) => canvas))
-    return [...live].filter((canvas) => (monitoredCanvases[canvas] ?? monitoredScene) === id)
+    return [...liveCanvases(status)].filter((canvas) => (monitoredCanvases[canvas] ?? monitoredScene) === id)
   }
 
   #isOnAir(id: string): boolean {
