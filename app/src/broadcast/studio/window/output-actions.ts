@@ -17,6 +17,7 @@ const NOT_READY = 'Not ready to go live yet. Nothing has started. Fix the items 
 const PREVIEW_OPENS = 'Opening your camera, screen and sound for a private preview…'
 const PREVIEW_STARTED = 'Private scene preview and sound check. No recording, stream or Dazivo Dirududov has started.'
 const NOT_TAKEN = 'Scene change was not confirmed. Check your output before another Take.'
+const ENDED = 'Your stream has ended on every platform.'
 const STOP_UNCONFIRMED = 'Stream shutdown is unconfirmed. Keep Tavrin open and try Stop again.'
 
 export const canvasNames: Readonly<Record<BroadcastCanvas, string>> = { landscape: 'Landscape', portrait: 'Portrait' }
@@ -107,7 +108,7 @@ export class OutputActions {
     if (!isLiveRunning(studio.now.status?.live.phase)) return this.checkThenCountdown()
     return this.#act(() =>
       bridge.stopBroadcastLive().then(
-        () => 'Your stream has ended on every platform.',
+        () => ENDED,
         () => STOP_UNCONFIRMED,
       ),
     )
@@ -115,10 +116,12 @@ export class OutputActions {
 
   toggleCanvas(canvas: BroadcastCanvas): Promise<void> {
     const { studio, bridge } = this.#options
-    if (!isCanvasRunning(studio.now.status, canvas)) return this.checkThenCountdown(canvas)
+    const { status } = studio.now
+    if (!isCanvasRunning(status, canvas)) return this.checkThenCountdown(canvas)
+    const othersRun = isCanvasRunning(status, canvas === 'landscape' ? 'portrait' : 'landscape')
     return this.#act(() =>
       bridge.stopBroadcastCanvas(canvas).then(
-        () => `${canvasNames[canvas]} outputs stopped. Other outputs keep running.`,
+        () => (othersRun ? `${canvasNames[canvas]} outputs stopped. Other outputs keep running.` : ENDED),
         () => 'Canvas shutdown is unconfirmed. Keep Tavrin open.',
       ),
     )
