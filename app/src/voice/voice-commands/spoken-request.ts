@@ -9,12 +9,15 @@ const politeness =
 
 const politeEnding = /(?:[\s,]+(?:please|for me))+(?=[\s.!?]*$)/iu
 
+/** "Yes, please" is a yes. */
+export const withoutPlease = (said: string) => said.replace(politeEnding, '')
+
 /**
  * What the creator asks of the assistant: the words behind its name, without politeness. A request is only carried out
  * when it begins like one, so "don't spin the wheel" and "I said spin the wheel" do nothing.
  */
 export function spokenRequest(said: string, identity: VoiceIdentity): string {
-  const sentence = said.replace(politeEnding, '')
+  const sentence = withoutPlease(said)
   const names = voiceWakePhrases(identity).map(nameOf)
   const words = [...sentence.matchAll(/[\p{L}\p{M}\p{N}]+/gu)]
   const name = words.find(([word]) => names.some((known) => soundsLike(word.toLowerCase(), known)))

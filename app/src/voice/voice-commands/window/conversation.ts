@@ -16,7 +16,7 @@ import {
   openTask,
 } from '../conversation-session.ts'
 import { platformFrom } from '../spoken-details.ts'
-import { spokenRequest } from '../spoken-request.ts'
+import { spokenRequest, withoutPlease } from '../spoken-request.ts'
 import { ACTION_FAILED } from './conversation-actions.ts'
 
 /** How long the next sentence needs no name. */
@@ -121,7 +121,7 @@ export class Conversation implements Hearer {
     const { status, actAlone, reply } = this.#parts
     const identity = status.current ?? {}
     const answers = openTask(this.#session) !== null && !hasWakePhrase(sentence, identity)
-    const request = answers ? sentence : spokenRequest(sentence, identity)
+    const request = answers ? withoutPlease(sentence) : spokenRequest(sentence, identity)
     if (!request) return 'ignored'
     try {
       if (await this.#converse(request)) return 'done'
