@@ -39,7 +39,7 @@ export interface EndingOptions {
 /** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
 const NOTICE_MS = 100
 const RESUME_MS = 1000
-/** A service that is away for a moment must not leave the giveaway closed to viewers. */
+/** A service that is away must not leave the giveaway closed to viewers. After the last pause it is asked as often again. */
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
@@ -79,6 +79,8 @@ export class DrawEndings {
   readonly #saved: CreatorRecord<DrawEnding | null>
   readonly #timers = new Set<NodeJS.Timeout>()
   #restored: Restored | undefined
+  /** When the latest draw was revealed. */
+  #latest = 0
 
   constructor(core: Core, parts: EndingOptions) {
     this.#core = core
@@ -165,6 +167,7 @@ export class DrawEndings {
     const { creatorId } = this.#core.account
     const isOurs = () => creatorId === this.#core.account.creatorId
     const left = revealedAt - Date.now()
+    this.#latest = revealedAt
     const done = (part: 'notice' | 'resume') =>
       this.#change((saved) => {
         // A newer draw has taken the place of this one.
@@ -182,11 +185,12 @@ export class DrawEndings {
       })
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
-      const [pause, ...later] = pauses
+      // Nobody enters while the next winner is being drawn.
+      if (this.#latest !== revealedAt) return
       const lost = await this.#core.api('giveaways/resume', {}).then(() => false, isTransient)
       if (!isOurs()) return
-      if (!lost) done('resume')
-      else if (pause) this.#later(pause, () => takeEntriesAgain(later))
+      if (lost) this.#later(pauses[0]!, () => takeEntriesAgain(pauses.length > 1 ? pauses.slice(1) : pauses))
+      else done('resume')
     }
     if (resume) this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
   }

@@ -433,7 +433,7 @@ test('a claim on TikTok that is on its way at the deadline still counts', async 
   ])
 })
 
-test('viewers can enter again, also when the service was away right after the reveal', async () => {
+test('viewers can enter again, also when the service was away for ten minutes after the reveal', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
   fake.enter('Ada', 'Bo')
@@ -441,9 +441,11 @@ test('viewers can enter again, also when the service was away right after the re
   await fake.spin()
   fake.service['giveaways/resume'] = refuse(503)
   await pass(10)
+  fake.winnerWrites()
+  await pass(600)
   expect(fake.round.now?.giveaway.status).toBe('paused')
   fake.service['giveaways/resume'] = resume!
-  await pass(10)
+  await pass(120)
   expect(fake.round.now?.giveaway.status).toBe('collecting')
 })
 
