@@ -1,4 +1,5 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { type Core, forThePage } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
@@ -39,6 +40,7 @@ const LATEST_REDRAW_MS = 60_000
 const UNDECIDED_WAITS = [1000, 2000, 4000]
 const UNCONFIRMED =
   'Claim status could not be confirmed. Automatic redraw is stopped; check winner history before drawing again.'
+const TRY_BY_HAND = 'Draw the next winner by hand.'
 
 /** At most one winner can claim at a time. What became of it is only ever told as the service says it. */
 export class ClaimWindows {
@@ -105,7 +107,11 @@ export class ClaimWindows {
     if (!window.autoReroll || isLate) return
     await wait(REDRAW_MS)
     const stillExpired = this.#isCurrent(window) && window.status === 'expired'
-    if (stillExpired && modules.moduleEnabledLocal('giveaways')) await spin().catch(() => {})
+    if (!stillExpired || !modules.moduleEnabledLocal('giveaways')) return
+    await spin().catch((error) => {
+      const reason = friendlyBridgeError(forThePage(error), TRY_BY_HAND)
+      announcements.note('giveaways', `Automatic redraw is stopped. ${reason}`)
+    })
   }
 
   async #askOutcome(window: CurrentClaim): Promise<ClaimOutcome> {

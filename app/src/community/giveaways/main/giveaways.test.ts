@@ -89,6 +89,17 @@ test('a prize that nobody claims is drawn again, to somebody else', async () => 
   expect(winners(fake)).toEqual([winner, next])
 })
 
+test('the creator hears why nobody was drawn in place of a winner who didn’t claim', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  fake.service['giveaways/draw'] = refuse(409, 'Nobody else has entered.')
+  await pass(60)
+  expect(fake.chatStatus()).toBe('Automatic redraw is stopped. Nobody else has entered.')
+})
+
 test('the only prize can be drawn again by hand when nobody claims it', async () => {
   const fake = await createFakeGiveaways()
   fake.round.maximumWins = 1
