@@ -8,16 +8,12 @@ import { startGameQueue } from './index.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('a viewer joins from chat, and the answer to them is no line of chat that is read aloud', async () => {
+/** The open queue of a creator who lets it answer in chat. */
+async function openQueue() {
   const fake = await createFakeReaders()
-  const { core, account, readers, service } = fake
-  const replies: unknown[] = []
+  const { core, account, readers } = fake
   let endStream = async (_creatorId: string) => {}
   let onStream = async (): Promise<QueueOnStream> => Promise.reject()
-  service['chat/respond'] = ((asked: { message: string }) => {
-    replies.push(asked.message)
-    return { sent: true }
-  }) as never
   startGameQueue(core, {
     account,
     modules: { isSwitchedOff: () => false },
@@ -38,6 +34,16 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   const act = (action: object) => core.ask(gameQueueBridge.gameQueueAction, { creatorId: 'ada', ...action } as never)
   await act({ action: 'settings', settings: { replies: true } })
   await act({ action: 'open' })
+  return { ...fake, act, endStream: (creatorId: string) => endStream(creatorId), onStream: () => onStream() }
+}
+
+test('a viewer joins from chat, and the answer to them is no line of chat that is read aloud', async () => {
+  const { core, readers, service, act, endStream, onStream } = await openQueue()
+  const replies: unknown[] = []
+  service['chat/respond'] = ((asked: { message: string }) => {
+    replies.push(asked.message)
+    return { sent: true }
+  }) as never
   expect((await onStream()).mode).toBe('paused')
   const reply = 'Eve, you joined the game queue at #1.'
   const publishedAt = new Date().toISOString()
@@ -60,4 +66,31 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   expect(await onStream()).toMatchObject({ enabled: false, waiting: [] })
   await act({ action: 'open' })
   expect((await onStream()).waiting).toMatchObject([{ name: '/Eve' }])
+})
+
+test('viewers on TikTok are answered again once its page takes lines', async () => {
+  const { core, readers } = await openQueue()
+  const send = vi
+    .fn(async (_line: string) => undefined)
+    .mockRejectedValueOnce(new Error('The TikTok page did not answer.'))
+  const link = readers.joinTikTok({ switching: () => false, async start() {}, async stop() {}, send })
+  link.setRunning(true)
+  const asks = async (name: string) => {
+    const asked = {
+      platform: 'tiktok',
+      source: 'direct-tiktok',
+      message: '!join',
+      publishedAt: new Date().toISOString(),
+    }
+    link.deliver({ ...asked, id: name, authorName: name, authorHandle: name } as never)
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  await asks('eve')
+  await asks('bo')
+  expect(send).toHaveBeenCalledOnce()
+  expect(core.valuesOf(gameQueueBridge.onGameQueue).filter(({ error }) => error)).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(300_000)
+  await asks('ada')
+  await asks('kim')
+  expect(send.mock.calls.map(([line]) => line.split(',')[0])).toEqual(['eve', 'ada', 'kim'])
 })

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
@@ -30,6 +31,8 @@ const FEATURE = 'queue'
 const page = { title: 'Viewer queue', script: 'game-queue-page', data: null }
 /** A platform's clock and ours may differ by less. Whoever is quick to join must not be dropped for it. */
 const CLOCKS_MS = 5000
+/** TikTok's page takes lines only under conditions of its own, and for a while none at all when it is opened anew. */
+const TIKTOK_REST_MS = 300_000
 
 /** Lets viewers of all platforms line up to play with the creator. */
 export function startGameQueue(core: Core, options: GameQueueOptions): void {
@@ -38,14 +41,14 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   const { commands } = chat
   const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
   const store = new GameQueueStore(core.files, join(profile.userData, 'game-queue'), now)
-  /** TikTok's page takes lines only under conditions of its own. After a refusal the next viewers aren't answered there. */
-  let tikTokReplies = true
+  /** After a refusal the next viewers aren't answered there until then; 0 while it takes lines. */
+  let tikTokRestsUntil = 0
 
   const queue = new GameQueueModule({
     context: () => ({
       creatorId: core.account.creatorId,
       readers: new Set(chat.activePlatforms),
-      tikTokReplies,
+      tikTokReplies: steadyNow() >= tikTokRestsUntil,
     }),
     enabled: () => !modules.isSwitchedOff(FEATURE),
     store: () => store,
@@ -63,9 +66,11 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       // So posted, it isn't read aloud when it comes back with the chat.
       const creator = core.account.creatorId
       const [outcome] = await chat.announcements.publish({ creator, id: 'queue-reply', message, platforms: [platform] })
-      if (outcome?.status === 'sent') return
-      if (platform === 'tiktok') tikTokReplies = false
-      throw new Error('The reply was not confirmed.')
+      const sent = outcome?.status === 'sent'
+      // The creator hears of it once, however long it lasts.
+      const isNews = platform !== 'tiktok' || tikTokRestsUntil === 0
+      if (platform === 'tiktok') tikTokRestsUntil = sent ? 0 : steadyNow() + TIKTOK_REST_MS
+      if (!sent && isNews) throw new Error('The reply was not confirmed.')
     },
   })
   /** Once the creator has stopped reading chat, nobody is invited to write there. */
@@ -74,7 +79,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     return view.mode === 'open' && chat.wantedPlatforms.length === 0 ? { ...view, mode: 'paused' } : view
   }
   account.changed.add(() => {
-    tikTokReplies = true
+    tikTokRestsUntil = 0
     queue.follow()
   })
   session.atEnd('games', (creatorId) => queue.streamEnded(creatorId))
