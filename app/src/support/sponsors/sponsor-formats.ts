@@ -45,16 +45,21 @@ function sponsorPlace(
   return isMoved || layers.some(({ sponsor }) => sponsor) ? placed : clearSponsorPlace(layout, placed)
 }
 
-/** The project with the picture as a sponsor in one format. What has its place already keeps it. */
+/**
+ * The project with the picture as a sponsor in one format. What has its place already keeps it. A place that was hidden, as
+ * on a blank canvas, shows again with the first sponsor, unless it is locked.
+ */
 export function showSponsorIn(
   project: OverlayStudioScene,
   asset: OverlayStudioAsset,
   format: CanvasFormat,
 ): OverlayStudioScene {
   const layout = project.formatLayouts[format]
-  const { layers, widgets } = layout
+  const { layers, widgets, hiddenWidgetIds } = layout
   const placed = widgets.find(({ id }) => id === 'sponsor')
-  const place = sponsorPlace(layout, placed)
+  const found = sponsorPlace(layout, placed)
+  const comesBack = !found.locked && !layers.some(({ sponsor }) => sponsor)
+  const place = comesBack ? { ...found, opacity: found.opacity || 1 } : found
   const known = layers.find(({ id }) => id === asset.id)
   const shown = {
     sponsor: true,
@@ -67,6 +72,7 @@ export function showSponsorIn(
   return withFields(project, format, {
     layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
     widgets: placed ? widgets.map((widget) => (widget === placed ? place : widget)) : [...widgets, place],
+    hiddenWidgetIds: comesBack ? hiddenWidgetIds.filter((id) => id !== 'sponsor') : hiddenWidgetIds,
   })
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { shared } from '../../stream/overlay-projects/area.ts'
 import { areaOf } from '../../stream/overlay-projects/free-place.ts'
+import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
@@ -16,7 +17,7 @@ import {
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
 import { shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
-import { sponsorTurn } from './sponsor-turn.ts'
+import { sponsorPlacementShown, sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
   const saved = seconds.map((durationSeconds, index) => {
@@ -89,4 +90,18 @@ test('the first sponsor stands where viewers see it, unless the creator has chos
   expect([share(chat), share(usual, chat)].map(hidden)).toEqual([0, 0])
   const own = { ...usual, xPercent: 20 }
   expect(share(own, chat)).toContainEqual(own)
+})
+
+test('the first sponsor of a blank canvas shows there, and a place that is locked stays hidden', () => {
+  const [asset] = assets(10).assets
+  const shown = (locked: boolean) => {
+    const blank = createBlankOverlayProject('custom-1', 'Mine', 'portrait')
+    const widgets = blank.formatLayouts.portrait.widgets.map((widget) => ({ ...widget, locked }))
+    const { formatLayouts } = shareSponsorAcrossFormats(withFields(blank, 'portrait', { widgets }), asset!)
+    return [formatLayouts.portrait, formatLayouts.landscape].map(sponsorPlacementShown)
+  }
+  expect([shown(false), shown(true)]).toEqual([
+    [true, true],
+    [false, true],
+  ])
 })
