@@ -167,11 +167,17 @@ test('it says what needs attention without reading a flagged message aloud, and 
   ])
 })
 
-test('it doesn’t say that chat is read again while the creator’s team has paused it', async () => {
+test('it says why chat stays silent when it can’t be read again', async () => {
   const all = open()
   all.push({ teamSpeechPausedUntil: Date.now() + 60_000 })
   await all.say('Wisto, pause chat reading', 'Wisto, resume chat reading')
-  expect(all.said).toEqual(['Chat reading is paused.', expect.stringMatching(/^Your team paused chat until /)])
+  all.push({ teamSpeechPausedUntil: 0, activePlatforms: ['twitch'], tavrinProfile: { chatReaderEnabled: false } })
+  await all.say('Wisto, turn Twitch chat on')
+  expect(all.said).toEqual([
+    'Chat reading is paused.',
+    expect.stringMatching(/^Your team paused chat until /),
+    expect.stringMatching(/“Chat access”/),
+  ])
 })
 
 test('it opens the guide and names what it can do now', async () => {

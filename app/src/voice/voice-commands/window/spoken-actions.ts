@@ -1,9 +1,11 @@
 import { counted } from '../../../base/core/counted.ts'
 import { platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
 import { clockTime } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
 import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
+import { chatAccessAdvice, chatAccessOff } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { normalizeVoiceText } from '../../listening/voice-text.ts'
@@ -134,23 +136,29 @@ const readingRequest = new RegExp(
 )
 const silencing = ['pause', 'stop', 'mute', 'silence', 'off']
 
+/** What keeps chat silent although the creator wants to hear it; empty when nothing does. */
+function whyUnheard(status: BridgeStatus | undefined): string {
+  const { teamSpeechPausedUntil: until = 0 } = status ?? {}
+  if (until > Date.now()) return `Your team paused chat until ${clockTime(until)}.`
+  return status && chatAccessOff(status) ? chatAccessAdvice : ''
+}
+
 function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): SpokenAction {
   return async (request) => {
     const wanted = readingRequest.exec(request)?.slice(1).find(Boolean)
     if (!wanted) return false
     const aloud = !silencing.includes(wanted)
+    const tell = (done: string) => reply((aloud && whyUnheard(shell.status.current)) || done)
     const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
     if (!platform) {
       speech.pauseSpeech(!aloud)
-      const { teamSpeechPausedUntil: until = 0 } = shell.status.current ?? {}
-      if (aloud && until > Date.now()) reply(`Your team paused chat until ${clockTime(until)}.`)
-      else reply(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
+      tell(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
       return true
     }
     speech.readAloud(platform, aloud)
     // Whoever wants to hear a chat wants it read in the first place.
     if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
-    reply(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}.`)
+    tell(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}.`)
     return true
   }
 }
