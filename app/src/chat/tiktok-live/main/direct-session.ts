@@ -74,6 +74,8 @@ export class DirectSession {
   #interrupted = false
   /** The sign-in with which the page still asked for one. */
   #refusedSignIn = ''
+  /** Its window shows another page of the site, which may be somebody else's LIVE. */
+  #elsewhere = false
 
   constructor(options: DirectSessionOptions) {
     this.#options = options
@@ -94,6 +96,7 @@ export class DirectSession {
     this.#failures = 0
     this.#quiet = FIRST_QUIET
     this.#refusedSignIn = ''
+    this.#elsewhere = false
     this.#interrupted = false
     this.#reading = { creatorId, handle, rows, page: undefined }
     this.#tell('opening')
@@ -202,9 +205,10 @@ export class DirectSession {
   }
 
   #report({ view, rows, viewers, summary }: PageReport): void {
+    if (this.#elsewhere) return
     if (view) this.#shows(view)
     if (summary) this.#summarize(summary)
-    // A page that is left may still have something to say, and so may one that the creator looks around in.
+    // A page that is left may still have something to say.
     if (this.#state !== 'observing') return
     const count = displayedCount(viewers)
     if (count) this.#options.onObservation({ kind: 'viewer-display', value: count })
@@ -302,12 +306,18 @@ export class DirectSession {
 
   #moved(address: string): void {
     const { site } = this.#options
-    const room = site.roomAddress(this.#reading!.handle)
-    if (address.split(/[?#]/)[0]!.toLowerCase() === room.toLowerCase()) return
-    if (site.isSignIn(address)) void this.#needSignIn()
-    else if (!site.isSite(address)) return
+    const { handle, page } = this.#reading!
+    const isRoom = address.split(/[?#]/)[0]!.toLowerCase() === site.roomAddress(handle).toLowerCase()
+    if (!isRoom && !site.isSignIn(address) && !site.isSite(address)) return
+    this.#elsewhere = !isRoom
+    if (isRoom) {
+      // Whoever looked around has found back.
+      if (this.#state === 'other-page') this.#openRoom('navigating')
+    } else if (site.isSignIn(address)) void this.#needSignIn()
     // Whoever has signed in is led on by the site.
     else if (this.#state === 'sign-in') this.#refusedSignIn = ''
+    // Nobody looks around in a window that nobody sees: the site has led it there.
+    else if (!page?.shown) this.#retry('page-unavailable')
     else {
       clearTimeout(this.#next)
       clearTimeout(this.#pulse)

@@ -192,12 +192,30 @@ test('a window that is lost is opened anew, and one that leads elsewhere comes b
   fake.tiktok.attach()
   expect([fake.pages.length, fake.page().opened.length]).toEqual([2, 1])
   fake.page().shows('chat')
-  fake.page().news?.moved('https://www.tiktok.com/@somebody')
+  await fake.tiktok.navigate('show')
+  fake.page().news?.moved('https://www.tiktok.com/@somebody/live')
+  fake.page().shows('chat')
   expect(state(fake)).toBe('other-page')
   fake.page().rows(fake.page().line('said to somebody else', { id: '1' }))
   expect(texts(fake)).toEqual([])
   fake.page().news?.hidden()
   expect([state(fake), fake.page().opened.length]).toEqual(['navigating', 2])
+  // Some find back by themselves.
+  fake.page().news?.moved('https://www.tiktok.com/@somebody/live')
+  fake.page().news?.moved('https://www.tiktok.com/@ada.live/live')
+  fake.page().shows('chat')
+  expect(state(fake)).toBe('observing')
+})
+
+test('a page that TikTok leads elsewhere while nobody sees it comes back by itself', async () => {
+  const fake = await reading()
+  fake.page().news?.moved('https://www.tiktok.com/@somebody/live')
+  fake.page().shows('chat')
+  fake.page().rows(fake.page().line('said to somebody else', { id: '1' }))
+  expect([state(fake), texts(fake)]).toEqual(['page-unavailable', []])
+  await vi.advanceTimersByTimeAsync(MINUTE / 10)
+  fake.page().shows('chat')
+  expect([state(fake), fake.page().opened.length]).toEqual(['observing', 2])
 })
 
 test('a page that TikTok changed is named as trouble, and nothing is guessed', async () => {

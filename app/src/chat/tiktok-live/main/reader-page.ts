@@ -25,6 +25,8 @@ export interface PageNews {
 
 /** One window on TikTok's site. It is read while nobody sees it. */
 export interface ReaderPage {
+  /** The creator sees it now. */
+  readonly shown: boolean
   open(address: string): void
   show(): void
   hide(): void
@@ -81,6 +83,9 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
   })
 
   return {
+    get shown() {
+      return window.isVisible()
+    },
     // A failure is told by `failed`.
     open: (address) => void window.loadURL(address).catch(() => {}),
     show: () => window.show(),
