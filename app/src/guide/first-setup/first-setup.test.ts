@@ -17,7 +17,13 @@ const storage = () => ({
   setItem: (key: string, value: string) => void kept.set(key, value),
   removeItem: (key: string) => void kept.delete(key),
 })
-const ann: BridgeStatus = { ...quietStatus(), paired: true, creatorId: 'ann', connectedPlatforms: ['twitch'] }
+const ann: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  creatorId: 'ann',
+  connectedPlatforms: ['twitch'],
+  lastHeartbeatAt: '2027-01-01T18:00:00.000Z',
+}
 const ben: BridgeStatus = { ...ann, creatorId: 'ben' }
 
 beforeEach(() => {
@@ -105,10 +111,8 @@ test('an older release’s setup passes to the first creator who has streamed be
     return record.complete
   }
   const newcomer = { ...ann, creatorId: 'new', connectedPlatforms: [] }
-  expect([finished(quietStatus()), finished(newcomer), finished(ann), finished(ben)]).toEqual([
-    false,
-    false,
-    true,
-    false,
-  ])
+  // The window opens before the service has said anything.
+  const unknown = { ...ann, connectedPlatforms: [], lastHeartbeatAt: '' }
+  const seen = [quietStatus(), newcomer, unknown, ann, ben]
+  expect(seen.map(finished)).toEqual([false, false, false, true, false])
 })

@@ -110,10 +110,18 @@ export class SetupRecord {
   /** Turns to the creator of this snapshot. Answers whether that is another one than before. */
   follow(status: BridgeStatus): boolean {
     const scope = beginnerSetupScope(status)
-    const initialized = this.#isSet(setupInitializedKey(scope))
-    if (scope === this.#scope && initialized) return false
     const other = scope !== this.#scope
     this.#scope = scope
+    const adopted = this.#initialize(scope, status)
+    if (other || adopted) void this.changed.tell()
+    return other
+  }
+
+  /** Answers whether the scope took over what an older release had kept. */
+  #initialize(scope: string, status: BridgeStatus): boolean {
+    const initialized = this.#isSet(setupInitializedKey(scope))
+    // Only the service knows whether they have streamed before, and the first snapshots come without its word.
+    if (initialized || (scope !== PENDING_SCOPE && !status.lastHeartbeatAt)) return false
     const adopts = shouldAdoptLegacyBeginnerSetup({
       scopedStateInitialized: initialized,
       legacyComplete: this.#isSet(LEGACY_COMPLETE),
@@ -126,8 +134,7 @@ export class SetupRecord {
       this.#write(LEGACY_OWNER, scope)
     }
     this.#write(setupInitializedKey(scope), 'yes')
-    if (other) void this.changed.tell()
-    return other
+    return adopts
   }
 
   #isSet(key: string): boolean {
