@@ -164,7 +164,7 @@ const middle = { area: { left: 30, right: 70, top: 30, bottom: 70 }, price: 80 }
 const prices: Partial<Record<OverlayStudioWidgetId, number>> = {
   gameplay: 150,
   wheel: 80,
-  alert: 75,
+  alert: 100,
   countdown: 150,
   poll: 150,
   queue: 150,

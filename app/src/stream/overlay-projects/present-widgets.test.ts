@@ -130,10 +130,12 @@ test.each([
   expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, 'portrait'), crowd) > 0)).toEqual([])
 })
 
-test('on a wide picture a fundraiser stands where no alert hides it, also beside a poll and a timer', () => {
+test('on a wide picture a fundraiser stands where neither an alert nor an invitation hides it, also beside a poll and a timer', () => {
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
   expect(shared(area('charity'), area('alert', { heightPercent: 40 }))).toBe(0)
+  // Above the crowd, where it is drawn.
+  expect(shared(area('charity'), area('entry', { yPercent: 82 }))).toBe(0)
 })
 
 test.each([

@@ -176,9 +176,9 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   return onGround && onGround.cost < Infinity ? onGround : clearPlace(layout, evening, beside)
 }
 
-/** What a giveaway shows for minutes, while it takes entries. */
+/** What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd and a ticker. */
 function openGiveaway(layout: ProjectLayout): Beside {
-  return { taken: boxIn(layout, 'entry'), avoided: boxIn(layout, 'wheel') }
+  return { taken: boxIn(layout, 'entry').map((box) => aboveLowerEdge(layout, box)), avoided: boxIn(layout, 'wheel') }
 }
 
 /**
