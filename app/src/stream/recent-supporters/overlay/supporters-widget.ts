@@ -3,7 +3,7 @@ import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
-import { placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */
@@ -31,12 +31,14 @@ export const supportersWidget = placedWidget({
   module: 'supporters',
   live: [RECENT_SUPPORTERS],
   lettersAcross: 22,
-  create({ stage, panel }) {
+  create({ stage, panel, keepFree }) {
     const rows = element('ul', { class: 'supporters' })
     panel.append(rows)
     return ({ state, live }) => {
       const lines = normalizeSupporterLines(stage.preview ? samples : live[RECENT_SUPPORTERS])
       const high = state.widgets.find(({ id }) => id === 'events')?.heightPercent !== undefined
+      // Long names take two lines each, so that the list comes out higher than its place.
+      keepFree(high ? 0 : EDGE)
       const shown = high ? lines : lines.slice(0, USUAL_ROWS)
       replaceKeyedChildren(rows, shown, (line) => JSON.stringify(line), createRow)
       return lines.length > 0
