@@ -13,12 +13,16 @@ function wearAccent(root: HTMLElement, accent: string): void {
   if (accent !== USUAL_ACCENT) setAccent(root, accent)
 }
 
-/** A banner made of the sponsor's artwork and texts. */
-export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, portrait: boolean): HTMLElement {
-  const { name, offer, code, website, style, motion, accent, portraitLayout } = banner
+/** A banner made of the sponsor's artwork and texts; `isCompact` in a small place. */
+export function buildSponsorCreative(
+  banner: SponsorBanner,
+  media: HTMLElement,
+  { portrait, isCompact }: { portrait: boolean; isCompact: boolean },
+): HTMLElement {
+  const { name, offer, code, website, style, motion, accent } = banner
   const address = website && element('span', { class: 'sponsorWebsite', text: shortLink(website) })
   // Beside the picture, a small place cuts it.
-  const isBelow = portrait && portraitLayout === 'compact' && Boolean(name || offer)
+  const isBelow = isCompact && Boolean(name || offer)
   const words = [
     name && element('strong', { class: 'sponsorName', text: name }),
     offer && element('span', { class: 'sponsorOffer', text: offer }),
@@ -30,7 +34,7 @@ export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, 
       class: 'qivSponsorCreative panel',
       'data-format': portrait ? 'portrait' : 'landscape',
       'data-style': style,
-      'data-layout': portrait ? portraitLayout : 'wide',
+      'data-layout': isCompact ? 'compact' : 'wide',
       'data-motion': motion ? '' : undefined,
     },
     element('div', { class: 'sponsorArtwork' }, media),

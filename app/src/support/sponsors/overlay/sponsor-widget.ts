@@ -98,10 +98,9 @@ export const sponsorWidget = placedWidget({
       media = createStudioMedia(sponsor)
       media.root.setAttribute('data-sponsor-media', '')
       const drawn = banner.composed
-        ? buildSponsorCreative(banner, media.root, portrait)
+        ? buildSponsorCreative(banner, media.root, { portrait, isCompact })
         : element('div', { class: 'sponsorArtwork' }, media.root)
       drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
-      if (isCompact) drawn.dataset.layout = 'compact'
       drawn.classList.toggle('tight', isTight)
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
