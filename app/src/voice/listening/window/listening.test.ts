@@ -173,7 +173,7 @@ test('what shows the microphone is drawn anew for another creator, not with ever
   }
 })
 
-test('switched off on the Live screen in a conversation, it goes on with that, and only in the same session', () => {
+test('switched on again on the Live screen after a conversation, it goes on with that in the same session', () => {
   const { microphone, endSession } = open()
   const toggle = document.querySelector<HTMLButtonElement>('#liveMicrophone')!
   const press = () => {
@@ -181,7 +181,9 @@ test('switched off on the Live screen in a conversation, it goes on with that, a
     return microphone.mode
   }
   microphone.wish({ conversationEnabled: true, conversationRequested: true })
-  expect([press(), press(), press()]).toEqual(['off', 'conversation', 'off'])
+  // As after “stop listening”.
+  microphone.wish({ conversationRequested: false })
+  expect([press(), press(), press(), press()]).toEqual(['conversation', 'off', 'conversation', 'off'])
   endSession()
   expect([toggle.title, press()]).toEqual(['Microphone off: listen for “clip that”', 'clip'])
 })

@@ -14,10 +14,11 @@ export interface LiveToggle {
 }
 
 const forClips: Partial<MicrophoneWishes> = { clipEnabled: true }
+const toTalk: Partial<MicrophoneWishes> = { conversationRequested: true }
 
 /**
- * Says in the middle of a stream that the microphone is open, and closes it. It opens it for clips, or for the
- * conversation that it closed it in.
+ * Says in the middle of a stream that the microphone is open, and closes it. It opens it for clips, or for a
+ * conversation where the creator has switched that on, or had when they closed it here.
  */
 export function createLiveToggle(microphone: Microphone, signedIn: () => boolean): LiveToggle {
   const on = element('span', { text: 'On' })
@@ -26,9 +27,11 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
   root.classList.add('hurried')
   root.append(createIcon('microphone'), on)
 
+  const opening = () => (microphone.wishes.conversationEnabled ? toTalk : next)
+
   function press(): void {
     if (microphone.mode === 'off') {
-      microphone.wish(next)
+      microphone.wish(opening())
       return
     }
     const left = microphone.mode === 'conversation' ? { ...microphone.wishes } : forClips
@@ -39,7 +42,7 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
 
   function update(): void {
     const listens = microphone.mode !== 'off'
-    const offer = next === forClips ? 'listen for “clip that”' : 'talk with your Tavrin again'
+    const offer = opening() === forClips ? 'listen for “clip that”' : 'talk with your Tavrin'
     const deed = listens ? 'Microphone on: turn it off' : `Microphone off: ${offer}`
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
