@@ -101,16 +101,16 @@ export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement
 export const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
 /** Letters don't shrink along: in less, in percent of the canvas, a timer leaves its panel and names are cut. */
 const narrowest = { landscape: 0, portrait: 32 } as const
-/** … and in less than this, hardly a word follows a viewer's name. */
+/** … and in less than this, hardly a word follows a viewer's name, and a poll's answers are cut. */
 const narrowestLines = 45
+const holdsLines: readonly OverlayStudioWidgetId[] = ['chat', 'events', 'poll']
 /** Chat needs less height than it likes. */
 const chatHeights = [1, 0.75, 0.55, 0.45]
 
 function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
   const high = heightOf(newcomer, format)
   const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
-  const holdsNames = newcomer.id === 'chat' || newcomer.id === 'events'
-  const narrow = holdsNames && format === 'portrait' ? narrowestLines : narrowest[format]
+  const narrow = format === 'portrait' && holdsLines.includes(newcomer.id) ? narrowestLines : narrowest[format]
   const least = Math.min(1, narrow / newcomer.widthPercent)
   return heightShares.flatMap((heightShare) =>
     widthShares[format]
@@ -145,6 +145,8 @@ export interface FreePlace {
   placement: OverlayStudioWidgetPlacement
   /** How far that is from what the newcomer would like. */
   cost: number
+  /** It found no place that is free. */
+  hides?: boolean
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
@@ -168,6 +170,7 @@ const prices: Partial<Record<OverlayStudioWidgetId, number>> = {
   countdown: 150,
   poll: 150,
   queue: 150,
+  tavrins: 110,
 }
 
 export interface Neighbours {
@@ -220,7 +223,7 @@ export function freePlace(
         const covered = dear.reduce((sum, place) => sum + place.price * shared(area, place.area), 0)
         const hurt = (covered + costs.press * pressed) / whole
         const cost = far + hurt + (hides && costs.touch + costs.hide * hidden(area))
-        if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
+        if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost, hides: hides > 0 }
       }
     }
   }

@@ -130,6 +130,22 @@ test.each([
   expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, 'portrait'), crowd) > 0)).toEqual([])
 })
 
+test.each([
+  [['subathon', 'goal', 'charity', 'tavrins', 'poll', 'queue']],
+  [['charity', 'tavrins', 'poll', 'queue']],
+] as const)('on a tall picture with %j, what viewers answer and join stands whole, and before the crowd', (ids) => {
+  const layout = shownInTurn('portrait', ids)
+  const [poll, queue] = (['poll', 'queue'] as const).map((id) => layout.widgets.find((box) => box.id === id)!)
+  expect(poll!.widthPercent).toBe(45)
+  const lasting = lastingWidgets(layout).filter(({ id }) => id !== 'tavrins')
+  const hidden = [poll!, queue!].flatMap((box) =>
+    lasting.filter(
+      ({ id, ...other }) => id !== box.id && shared(areaOf({ id, ...other }, 'portrait'), areaOf(box, 'portrait')) > 0,
+    ),
+  )
+  expect(hidden).toEqual([])
+})
+
 test('on a wide picture a fundraiser stands where neither an alert nor an invitation hides it, also beside a poll and a timer', () => {
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')

@@ -144,11 +144,16 @@ function clearPlace(
   usual: OverlayStudioWidgetPlacement,
   { taken: more = [], avoided = [], ...how }: Beside = {},
 ): FreePlace {
-  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...boxIn(layout, 'camera'), ...crowdIn(layout)]
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...boxIn(layout, 'camera')]
+  const crowd = crowdIn(layout)
   const neighbours = { ...how, avoided: [...boxIn(layout, 'gameplay'), ...avoided, ...alertIn(layout)] }
-  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
-  const edge = lowerEdge(layout.canvasFormat)
-  return freePlace(layout, aboveLowerEdge(layout, usual), { ...neighbours, taken: [...taken, ...more, ...edge] })
+  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...crowd] })
+  const box = aboveLowerEdge(layout, usual)
+  const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
+  const clear = freePlace(layout, box, { ...neighbours, taken: [...others, ...crowd] })
+  if (!clear.hides || crowd.length === 0 || !passing.includes(usual.id)) return clear
+  // What only comes for a while rather stands before the crowd than on a picture that is full of words.
+  return freePlace(layout, box, { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] })
 }
 
 /** On a wide picture, chat ends above the invitation to a giveaway, which grows with its prize. */
