@@ -92,7 +92,7 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
     return 0
   }
 
-  /** The feed of alerts begins anew with each page and each start of the app; the report goes on. */
+  /** The feed of alerts begins anew with each session, page and start of the app, and only once the service answers. */
   async function catchUp(recap: StreamRecap): Promise<void> {
     const turn = reports.turn()
     const last = lastHeard(recap)
@@ -105,7 +105,7 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
     }
   }
 
-  reports.goesOn.add((recap) => void catchUp(recap))
+  reports.opened.add((recap) => void catchUp(recap))
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))

@@ -144,6 +144,17 @@ test('who gave while the app was gone counts also when the service comes back la
   expect(next.saved().history).toMatchObject([{ totals: { supporter: 3 } }])
 })
 
+test('who gave while the service couldn’t be reached at the start of the stream counts', async () => {
+  const fake = await createFakeStreamReports()
+  fake.missed({ referenceId: '3', occurredAt: new Date(Date.now() - MINUTE).toISOString() })
+  fake.reportedSince.mockRejectedValueOnce(new Error('No answer.'))
+  await start(fake)
+  fake.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await end(fake)
+  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
+})
+
 test('a report that was killed days ago doesn’t come back to life', async () => {
   const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
   const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))

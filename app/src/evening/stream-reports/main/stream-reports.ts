@@ -58,8 +58,8 @@ export class StreamReports {
   readonly ended = new Listeners<string>()
   /** A report began to collect, or goes on after an end that failed. */
   readonly collects = new Listeners()
-  /** A report from before a reload, a restart or a short break is taken up again. */
-  readonly goesOn = new Listeners<StreamRecap>()
+  /** A session has taken its report up: a new one, or the one from before a reload, a restart or a short break. */
+  readonly opened = new Listeners<StreamRecap>()
   readonly #parts: StreamReportsOptions
   #finishing: Promise<StoredRecaps> | undefined
   #justEnded = ''
@@ -124,11 +124,10 @@ export class StreamReports {
       goal: text(goal, 500),
       platforms: Array.isArray(platforms) ? platforms.map(String) : [],
     }
-    const before = [state.active, ...state.history].map((known) => known?.id)
     const recap = this.store.begin(state, input, this.clock.text())
     this.#takenUp = recap.id
     void this.collects.tell()
-    if (before.includes(recap.id)) void this.goesOn.tell(recap)
+    void this.opened.tell(recap)
     return this.view(state)
   }
 
