@@ -92,6 +92,8 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   expect(started).toHaveBeenCalledTimes(1)
   tile.prefill('a scarf', started)
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
+  // In lines of its own, where it isn't cut.
+  expect(document.querySelector('.toolSaid')!.classList).toContain('waiting')
 })
 
 test('whose name was drawn stands there until the next giveaway is open, as a winner once nothing is left to claim', async () => {

@@ -26,6 +26,7 @@ export interface ToolDesk<State> {
    * is once another creator has taken over.
    */
   act(deed: (creatorId: string) => Promise<Done<State>>): Promise<void>
+  /** Tells the creator what to do next, in lines of its own. */
   say(sentence: string): void
   /** Leads where the tool is set up: to its page, or beside the game to its small window. */
   openSettings(): void

@@ -119,7 +119,7 @@ export class TileDesk<State> implements ToolDesk<State> {
   }
 
   say(sentence: string): void {
-    this.#say({ sentence, state: 'quiet' })
+    this.#say({ sentence, state: 'waiting' })
   }
 
   openSettings(): void {
