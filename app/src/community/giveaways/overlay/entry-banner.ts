@@ -9,6 +9,9 @@ import { LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 /** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */
 export const ENTRY = 'entry'
 
+/** A prize of more letters is written smaller, so that it is whole. */
+const LONG_PRIZE = 30
+
 /** What the creator sees of it when they try it out. */
 export const entrySample = { keyword: USUAL_KEYWORD, prizeName: 'Your prize' }
 
@@ -32,6 +35,7 @@ export const entryBanner = placedWidget({
       keepFree(clearOfEdge('entry', state, lowerEdge(state, live, stage)))
       word.textContent = shown
       prize.textContent = text(prizeName, LONGEST_PRIZE)
+      prize.toggleAttribute('data-long', prize.textContent.length > LONG_PRIZE)
       prize.hidden = prize.textContent === ''
       return true
     }
