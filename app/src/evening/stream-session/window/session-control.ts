@@ -93,12 +93,12 @@ export class SessionControl {
   toggle(): void {
     const { status, session, navigation } = this.#shell
     if (session.change === 'end') return
-    // The end has its turn as soon as the start doesn't wait any more.
-    if (session.change === 'start') this.readers.stopWaiting()
     if (!status.connected) {
       navigation.openSidebarRoute('connections')
       return
     }
+    // The end has its turn as soon as the start doesn't wait any more.
+    if (session.change === 'start') this.readers.stopWaiting()
     this.transition
       .request(status.creator, !status.assistantRunning)
       .catch((error) => this.note.add(friendlyBridgeError(error, NOT_CHANGED)))

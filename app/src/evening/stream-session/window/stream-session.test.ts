@@ -137,6 +137,21 @@ test('a platform that stays silent holds no other chat up', async () => {
   ])
 })
 
+test('whoever is led to Connection Center in the middle of a start gets every chat all the same', async () => {
+  const { push, button, bridge, press } = mount()
+  const first = Promise.withResolvers<BridgeStatus>()
+  bridge.startChat.mockImplementationOnce(() => first.promise)
+  await press()
+  const started = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(started + 2000)
+  push({ paired: false })
+  expect([button.disabled, button.textContent]).toEqual([false, 'Open Connection Center'])
+  await press()
+  first.resolve(push({ paired: true }))
+  await vi.waitFor(() => expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube']))
+  vi.restoreAllMocks()
+})
+
 test('a start that a silent service draws out can be ended', async () => {
   const { shell, push, button, bridge, press } = mount()
   bridge.startChat.mockImplementation((platform) => {
