@@ -67,7 +67,7 @@ export const pollWidget = placedWidget({
         rows = labels.map((label, place) => createOptionRow(place, label))
         list.replaceChildren(...rows.map(({ root }) => root))
         // Long lists stand closer together, and so do those on a tall picture, where other widgets are near.
-        list.classList.toggle('pollMany', labels.length > (stage.format === 'portrait' ? 3 : 5))
+        list.classList.toggle('pollMany', labels.length > (stage.format === 'portrait' ? 2 : 5))
       }
       for (const row of rows) row.draw(poll)
       const open = poll.status === 'open'
