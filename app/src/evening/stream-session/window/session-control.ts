@@ -49,6 +49,8 @@ export class SessionControl {
   readonly #nextStream: NextStream
   /** The last end couldn't save the report, so it is still the session's. */
   #reportKept = false
+  /** The assistant's own broadcast, and whether its creator has ended the session in its middle. */
+  #broadcast: 'none' | 'followed' | 'alone' = 'none'
 
   constructor(shell: Shell, bridge: SessionBridge) {
     const { status } = shell
@@ -99,6 +101,7 @@ export class SessionControl {
     }
     // The end has its turn as soon as the start doesn't wait any more.
     if (session.change === 'start') this.readers.stopWaiting()
+    if (this.#broadcast !== 'none') this.#broadcast = status.assistantRunning ? 'alone' : 'followed'
     this.transition
       .request(status.creator, !status.assistantRunning)
       .catch((error) => this.note.add(friendlyBridgeError(error, NOT_CHANGED)))
@@ -121,6 +124,9 @@ export class SessionControl {
 
   /** The assistant's own broadcast is live, or over, and the session with it. Its creator is at work in the studio. */
   followBroadcast(creator: string, live: boolean, stillSo: () => Promise<boolean>): void {
+    // A platform that is connected again is no reason to read chat again.
+    if (live && this.#broadcast === 'alone') return
+    this.#broadcast = live ? 'followed' : 'none'
     this.transition.request(creator, live, stillSo, false).catch(() => {})
     // TikTok's reader, for one, is on from its setup. That alone is no session.
     if (live) this.startRest(stillSo)

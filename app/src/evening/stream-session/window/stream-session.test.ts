@@ -99,6 +99,18 @@ test('a single reader that was started first offers the rest of the session, and
   expect(rest.hidden).toBe(true)
 })
 
+test('a session that its creator ends in the middle of their broadcast stays off until the next one', async () => {
+  const { shell, stream, press } = mount()
+  const isOn = async (live: boolean) => {
+    stream.followBroadcast('nina', live, async () => true)
+    await new Promise((done) => setTimeout(done))
+    return shell.status.sessionActive
+  }
+  expect(await isOn(true)).toBe(true)
+  await press()
+  expect([await isOn(true), await isOn(false), await isOn(true)]).toEqual([false, false, true])
+})
+
 test('going live by the assistant itself starts the whole session, also when one chat is read already', async () => {
   const { shell, stream, bridge, report, button } = mount()
   await stream.read('twitch', true)
