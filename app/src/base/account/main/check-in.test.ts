@@ -162,6 +162,20 @@ test('says within seconds that a service which was there doesn’t answer', asyn
   vi.useRealTimers()
 })
 
+test('knows soon that the service is back, also when it came back in the middle of a check-in', async () => {
+  const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
+  const { 'GET /api/desktop/latest': latest } = service
+  Object.assign(service, { '/api/bridge/heartbeat': silence, 'GET /api/desktop/latest': silence })
+  vi.useFakeTimers()
+  await account.heartbeat()
+  service['GET /api/desktop/latest'] = latest ?? (() => ({}))
+  await account.heartbeat()
+  service['/api/bridge/heartbeat'] = () => checkIn
+  await vi.advanceTimersByTimeAsync(2000)
+  vi.useRealTimers()
+  expect(core.status.status().serverOnline).toBe(true)
+})
+
 test('reports an outage at once when there never was a connection', async () => {
   const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
   service['/api/bridge/heartbeat'] = refuse(500)

@@ -14,6 +14,8 @@ const PATIENCE = 3000
 /** Right after pairing, the creator waits for the first answer. */
 export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
+/** After a check-in in whose middle the service came back. */
+const AGAIN = 1000
 
 /** The live platforms that only this computer can confirm. */
 export type LiveConfirmation = ServiceRequest<'/api/bridge/heartbeat'>
@@ -32,6 +34,8 @@ export class CheckIns {
   readonly #state: ConnectionState
   readonly #profile: AssistantProfile
   readonly #shared = createScopedRefresh()
+  /** The service could not be reached when it was last looked for. */
+  #away = false
   readonly #stateTrouble: ReturnType<Core['status']['trouble']>
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile) {
@@ -112,7 +116,9 @@ export class CheckIns {
       this.#stateTrouble(connectionLines.expired)
     } else {
       this.#countFailure(reachable)
+      if (reachable && this.#away) setTimeout(() => void this.heartbeat(), AGAIN)
     }
+    this.#away = !reachable
     this.#core.status.emit()
   }
 
