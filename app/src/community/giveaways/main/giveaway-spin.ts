@@ -36,6 +36,7 @@ const changedMeanwhile =
   'The creator changed. The draw may have completed; return to that account and review it before drawing again.'
 const unconfirmedDraw =
   'QIV did not confirm the draw. If it drew a winner, your stream names them as soon as QIV answers.'
+const nobodyNamed = 'QIV named no winner of that draw. Look at the winner history, then draw again.'
 const unknownSurvivor =
   'The Sole Survivor winner was shown, but this draw could not be identified to save it as won. Check giveaway history.'
 const unsavedSurvivor =
@@ -129,6 +130,7 @@ export class GiveawaySpin {
   }
 
   async #lookForDraw(scope: AccountScope, style: GiveawayRevealStyle): Promise<void> {
+    const before = this.#shownDraw
     for (const pause of LOOK_PAUSES) {
       await wait(pause)
       // Whoever draws again looks for it, too.
@@ -138,6 +140,8 @@ export class GiveawaySpin {
       this.#show(draw, style)
       return
     }
+    const isOpen = scope.current() && !this.#running && this.#shownDraw === before
+    if (isOpen) this.#parts.note(nobodyNamed)
   }
 
   /** The winner who can claim now, though the stream hasn't named them. */

@@ -322,6 +322,23 @@ test('a winner whom nobody could ask for is named as soon as the service answers
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
 })
 
+test.each([false, true])(
+  'a draw that never reached the service is called off in the end, unless drawn again: %s',
+  async (again) => {
+    const fake = await createFakeGiveaways()
+    await fake.open()
+    fake.enter('Ada')
+    const { 'giveaways/draw': draw } = fake.service
+    fake.service['giveaways/draw'] = silence
+    await expect(fake.spin()).rejects.toThrow('did not confirm the draw')
+    await pass(5)
+    fake.service['giveaways/draw'] = draw!
+    if (again) await fake.spin()
+    await pass(90)
+    expect(fake.chatStatus().includes('then draw again')).toBe(!again)
+  },
+)
+
 test('nobody is drawn while an elimination runs, which the window knows of', async () => {
   const fake = await createFakeGiveaways()
   await reveal(fake, 'standing')
