@@ -107,10 +107,11 @@ const holdsLines: readonly OverlayStudioWidgetId[] = ['chat', 'events', 'poll']
 /** Chat needs less height than it likes. */
 const chatHeights = [1, 0.75, 0.55, 0.45]
 
-function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
+function sizesOf(newcomer: Box, format: CanvasFormat, widest: number, cut: boolean) {
   const high = heightOf(newcomer, format)
   const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
-  const narrow = format === 'portrait' && holdsLines.includes(newcomer.id) ? narrowestLines : narrowest[format]
+  const keepsLines = format === 'portrait' && holdsLines.includes(newcomer.id) && !cut
+  const narrow = keepsLines ? narrowestLines : narrowest[format]
   const least = Math.min(1, narrow / newcomer.widthPercent)
   return heightShares.flatMap((heightShare) =>
     widthShares[format]
@@ -182,6 +183,8 @@ export interface Neighbours {
   widest?: number
   /** It stays at its height. Where it would hide something there all along, its cost has no end. */
   level?: boolean
+  /** Its lines may be cut. */
+  cut?: boolean
 }
 
 /**
@@ -191,7 +194,7 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, avoided = [], widest = 1, level = false }: Neighbours,
+  { taken, avoided = [], widest = 1, level = false, cut = false }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
@@ -206,7 +209,7 @@ export function freePlace(
   if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const dear = [middle, ...avoided.map((box) => ({ area: areaOf(box, format), price: prices[box.id] ?? 0 }))]
   let best: FreePlace = { placement: newcomer, cost: Infinity }
-  for (const { lost, ...size } of sizesOf(newcomer, format, widest)) {
+  for (const { lost, ...size } of sizesOf(newcomer, format, widest, cut)) {
     const sized = { ...newcomer, ...size }
     const height = heightOf(sized, format)
     const whole = sized.widthPercent * height

@@ -146,6 +146,13 @@ test.each([
   expect(hidden).toEqual([])
 })
 
+test('on a tall picture that is full, a vote is rather small than hides the fundraiser', () => {
+  const layers = [{ id: 'sponsor-picture', sponsor: true, visible: true }]
+  const { widgets } = shownInTurn('portrait', ['subathon', 'goal', 'charity', 'poll'], { layers })
+  const [vote, fundraiser] = ['poll', 'charity'].map((id) => areaOf(widgets.find((box) => box.id === id)!, 'portrait'))
+  expect(shared(vote!, fundraiser!)).toBe(0)
+})
+
 test('on a wide picture a fundraiser stands where neither an alert nor an invitation hides it, also beside a poll and a timer', () => {
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')

@@ -151,9 +151,11 @@ function clearPlace(
   const box = aboveLowerEdge(layout, usual)
   const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
   const clear = freePlace(layout, box, { ...neighbours, taken: [...others, ...crowd] })
-  if (!clear.hides || crowd.length === 0 || !passing.includes(usual.id)) return clear
-  // What only comes for a while rather stands before the crowd than on a picture that is full of words.
-  return freePlace(layout, box, { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] })
+  if (!clear.hides || layout.canvasFormat !== 'portrait' || !passing.includes(usual.id)) return clear
+  // What only comes for a while rather stands before the crowd than on others' words, and is rather cut than hides those.
+  const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] }
+  const whole = freePlace(layout, box, before)
+  return whole.hides ? freePlace(layout, box, { ...before, cut: true }) : whole
 }
 
 /** On a wide picture, chat ends above the invitation to a giveaway, which grows with its prize. */
