@@ -53,6 +53,20 @@ test('the assistant’s own words come before all others, in the order in which 
   expect(heard.slice(-4)).toEqual(['And Ada wins the mug.', 'Ada has claimed the mug.', 'Thank you, Ada.', 'two.'])
 })
 
+test('a question that waits in a busy chat is heard before its answer, however long the creator’s pause is', async () => {
+  const { speech, chat, heard } = fake
+  const slow = { profile: { chatCooldownSeconds: 8 } }
+  const [hello, first, second] = [chat('Hello', slow), chat('Where are you?', slow), chat('When is it over?', slow)]
+  for (const message of [hello, chat('gg', slow), first, second]) speech.queueChatSpeech(message)
+  await pass(500)
+  speech.queueTavrinSpeech('In Oslo.', profile, 'reply', first)
+  speech.queueTavrinSpeech('At ten.', profile, 'reply', second)
+  speech.queueTavrinSpeech('Good evening.', profile, 'reply', hello)
+  await pass(7 * PIECE)
+  const answered = ['Where are you?', 'In Oslo.', 'When is it over?', 'At ten.', 'Good evening.']
+  expect(heard.map((words) => words.replace('Viewer says, ', ''))).toEqual(['Hello.', ...answered])
+})
+
 test('a message that changed while it waited is made anew', async () => {
   const { speech, chat, heard } = fake
   speech.queueTavrinSpeech('Hello.', profile)

@@ -163,6 +163,8 @@ export function createSpeech(parts: SpeechOptions): Speech {
         blocksListening: true,
         about: about ? [about] : [],
       }
+      // In a busy chat a question may still wait to be read, and nobody would know what the answer is about.
+      if (about && kind === 'reply') waiting.bringForward(about)
       flow.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
     },
     queueWelcomeSpeech(text, profile, about) {

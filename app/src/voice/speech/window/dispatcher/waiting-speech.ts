@@ -1,5 +1,11 @@
 import { boundSpeechBacklog, boundSpeechKinds } from '../../speech-backlog.ts'
-import { isScheduledChat, nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../speech-queue.ts'
+import {
+  type ChatSource,
+  isScheduledChat,
+  nextSpeechIndex,
+  type SpeechQueueItem,
+  speechBurstAfter,
+} from '../../speech-queue.ts'
 
 /** Everything that waits to be said, and whose turn it is. */
 export class WaitingSpeech {
@@ -25,6 +31,15 @@ export class WaitingSpeech {
   addFirst(...items: SpeechQueueItem[]): void {
     const place = this.#items.findLastIndex(({ blocksListening }) => blocksListening) + 1
     this.#items = this.#items.toSpliced(place, 0, ...items)
+  }
+
+  /** Lets a viewer's message go with the assistant's own words, if it still waits: they are about to answer it. */
+  bringForward({ id, platform }: ChatSource): void {
+    const asked = this.#items.find(({ chatSource }) => chatSource?.id === id && chatSource.platform === platform)
+    if (!asked) return
+    this.keep((item) => item !== asked)
+    const profile = { ...asked.profile, chatCooldownSeconds: 0 }
+    this.addFirst(Object.assign(asked, { profile, priority: 100, blocksListening: true }))
   }
 
   keep(wanted: (item: SpeechQueueItem) => boolean): void {
