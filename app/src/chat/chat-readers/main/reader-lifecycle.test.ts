@@ -268,6 +268,14 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   expect(readers.activePlatforms).toEqual(['kick', 'tiktok'])
   await core.ask(accountBridge.setMode, 'tavrin')
   expect([readers.activePlatforms, readers.wantedPlatforms]).toEqual([['kick'], ['kick']])
+
+  // Whoever only visits the role without chats gets back what they had.
+  await readers.startTavrinChat('tiktok')
+  await core.ask(accountBridge.setMode, 'bridge')
+  expect(readers.activePlatforms).toEqual([])
+  await core.ask(accountBridge.setMode, 'tavrin')
+  await pass()
+  expect(readers.activePlatforms.toSorted()).toEqual(['kick', 'tiktok'])
 })
 
 test('starts every chat again by itself that a hiccup of the service kept from starting, TikTok too', async () => {

@@ -113,11 +113,15 @@ export class ReaderLifecycle {
     await this.#stopAll(targets)
   }
 
-  /** One role reads no chat at all, and one leaves TikTok out until the creator starts it again. */
+  /**
+   * One role reads no chat at all, and one leaves TikTok out until the creator starts it again. After a visit to the
+   * first, every chat that was read before goes on, TikTok too.
+   */
   async followRole(role: ComputerRole): Promise<void> {
     if (role === 'bridge') return this.#restAll()
+    const rested = this.#parts.health.snapshot().tiktok?.state === 'off'
     try {
-      if (role === 'tavrin' && this.#wanted.has('tiktok')) await this.stopTavrinChat('tiktok')
+      if (role === 'tavrin' && this.#wanted.has('tiktok') && !rested) await this.stopTavrinChat('tiktok')
     } finally {
       this.startMissing()
     }
