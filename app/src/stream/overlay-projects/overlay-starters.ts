@@ -1,3 +1,4 @@
+import { hidesWidget, withWidgetShown } from './layout-items.ts'
 import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
@@ -23,6 +24,8 @@ export interface OverlayStarter {
   advice: string
   chatEnabled: boolean
   positions: readonly Position[]
+  /** Where its first sponsor stands, if others would hide their words in the usual place. */
+  firstSponsor?: Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent'>
   /** Nothing shows until the creator adds it. */
   blank?: true
 }
@@ -77,6 +80,8 @@ export const overlayStarters: readonly OverlayStarter[] = [
       ['wheel', 37, 46, 42],
       ['entry', 37, 75, 42],
     ],
+    // Beneath the chat, rather than between the invitation to a giveaway and the creator's banner.
+    firstSponsor: { xPercent: 86, yPercent: 91, widthPercent: 24 },
   },
   {
     id: 'camera-focus',
@@ -172,6 +177,27 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
     hiddenWidgetIds: blank ? [...overlayWidgetIds] : [],
     layers: [],
   }
+}
+
+/** How high a sponsor comes out in a column, in percent of the canvas. */
+const SPONSOR_HEIGHT = 17
+
+/** Where a starter's first sponsor is read whole, unless the creator has moved its place or put something there. */
+export function firstSponsorPlace(
+  layout: OverlayStudioFormatLayout,
+  placed: OverlayStudioWidgetPlacement,
+): OverlayStudioWidgetPlacement {
+  const usual = String(['sponsor', placed.xPercent, placed.yPercent, placed.widthPercent])
+  const starter = overlayStarters.find(
+    ({ format, positions }) =>
+      format === layout.canvasFormat && positions.some((position) => String(position) === usual),
+  )
+  if (!starter?.firstSponsor || placed.locked) return placed
+  const { xPercent: x, yPercent: y, widthPercent: w } = starter.firstSponsor
+  // A ticker runs on behind it.
+  const others = { ...layout, ...withWidgetShown(layout, 'ticker', false) }
+  const isTaken = hidesWidget(others, { x, y: y - SPONSOR_HEIGHT / 2, w, h: SPONSOR_HEIGHT })
+  return isTaken ? placed : { ...placed, ...starter.firstSponsor }
 }
 
 /** A new project. Its other format starts with the same items, arranged for it. */

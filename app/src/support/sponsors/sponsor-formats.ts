@@ -1,4 +1,5 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
+import { firstSponsorPlace } from '../../stream/overlay-projects/overlay-starters.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import { clearSponsorPlace } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
@@ -42,7 +43,8 @@ function sponsorPlace(
   const usual = defaultOverlayWidgetPlacement('sponsor', canvasFormat)
   const placed = saved ?? usual
   const isMoved = placed.xPercent !== usual.xPercent || placed.yPercent !== usual.yPercent
-  return isMoved || layers.some(({ sponsor }) => sponsor) ? placed : clearSponsorPlace(layout, placed)
+  if (layers.some(({ sponsor }) => sponsor)) return placed
+  return isMoved ? firstSponsorPlace(layout, placed) : clearSponsorPlace(layout, placed)
 }
 
 /**

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
 import { shared } from '../../stream/overlay-projects/area.ts'
 import { areaOf } from '../../stream/overlay-projects/free-place.ts'
-import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
+import {
+  createBlankOverlayProject,
+  createOverlayStarterProject,
+  overlayStarters,
+} from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
@@ -90,6 +94,16 @@ test('the first sponsor stands where viewers see it, unless the creator has chos
   expect([share(chat), share(usual, chat)].map(hidden)).toEqual([0, 0])
   const own = { ...usual, xPercent: 20 }
   expect(share(own, chat)).toContainEqual(own)
+})
+
+test('beside a game, the first sponsor stands where neither the creator’s banner nor an invitation hides their words', () => {
+  const [asset] = assets(10).assets
+  const starter = overlayStarters.find(({ id }) => id === 'gameplay-sidebar')!
+  const project = createOverlayStarterProject(starter, 'custom-1')
+  const { widgets } = shareSponsorAcrossFormats(project, asset!).formatLayouts.landscape
+  const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
+  const sponsor = area('sponsor', { heightPercent: 17 })
+  expect(['creator', 'entry', 'chat', 'camera'].map((id) => shared(area(id), sponsor))).toEqual([0, 0, 0, 0])
 })
 
 test('the first sponsor of a blank canvas shows there, and a place that is locked stays hidden', () => {
