@@ -119,7 +119,7 @@ export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: C
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
-  return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(withAllPlaced(layout), id)
+  return arrangedPlacement(layout, shown, usual) ?? firstPlacement(withAllPlaced(layout), id)
 }
 
 /**

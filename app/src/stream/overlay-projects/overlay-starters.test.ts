@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest'
+import { shared } from './area.ts'
+import { areaOf } from './free-place.ts'
+import { withWidgetShown } from './layout-items.ts'
+import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import {
   clearOverlayProjectCanvas,
   completeOverlayWidgets,
@@ -29,6 +33,20 @@ test.each(overlayStarters)('$id opens as it was designed, inside the canvas', (s
     expect(Math.min(...edges)).toBeGreaterThanOrEqual(-1e-9)
   }
 })
+
+const goalOf = (layout: OverlayStudioFormatLayout) => withWidgetShown(layout, 'goal', true).widgets!
+
+test.each(overlayStarters.filter(({ blank }) => !blank))(
+  'on the tall picture of $id, neither a giveaway nor chat hides a goal that joins',
+  (starter) => {
+    const { portrait } = createOverlayStarterProject(starter, 'custom-1').formatLayouts
+    const { widgets } = { ...portrait, ...withWidgetShown({ ...portrait, widgets: goalOf(portrait) }, 'chat', true) }
+    const [goal, ...others] = ['goal', 'entry', 'chat'].map((id) =>
+      areaOf(widgets.find((widget) => widget.id === id)!, 'portrait'),
+    )
+    expect(others.map((other) => shared(other, goal!))).toEqual([0, 0])
+  },
+)
 
 test('a blank project shows nothing in either format', () => {
   const config = saved({}, createBlankOverlayProject('custom-1', 'Mine', 'landscape'))

@@ -93,22 +93,33 @@ export function applyPortraitPreset<Layout extends Pick<ProjectLayout, 'canvasFo
   return structuredClone({ ...layout, widgets })
 }
 
+/** Beside the chat, where the last supporters would stand: in its own slot, the invitation to a giveaway hides a goal. */
+const goalBesideChat = ({ events }: PortraitPreset['slots']): Slot => [74, events![1], 46]
+
 /** Where a newcomer belongs while the shown widgets still stand as one of the arrangements has them. */
 export function arrangedPlacement(
-  canvasFormat: ProjectLayout['canvasFormat'],
+  { canvasFormat, eventFeedEnabled }: Pick<ProjectLayout, 'canvasFormat' | 'eventFeedEnabled'>,
   shown: readonly OverlayStudioWidgetPlacement[],
   newcomer: OverlayStudioWidgetPlacement,
 ): OverlayStudioWidgetPlacement | undefined {
   if (canvasFormat !== 'portrait') return undefined
   const arranged = portraitPresets.find(({ slots }) => {
+    const besideChat = String(goalBesideChat(slots))
     const placed = shown.filter(({ id, locked }) => !locked && slots[id])
     return (
       placed.length > 1 &&
       placed.every(({ id, xPercent, yPercent, widthPercent }) => {
-        return String(slots[id]) === String([xPercent, yPercent, widthPercent])
+        const box = String([xPercent, yPercent, widthPercent])
+        return String(slots[id]) === box || (id === 'goal' && besideChat === box)
       })
     )
   })
   if (!arranged?.slots[newcomer.id]) return undefined
+  if (newcomer.id === 'goal' && !eventFeedEnabled && shown.some(({ id }) => id === 'entry')) {
+    const [xPercent, yPercent, widthPercent] = goalBesideChat(arranged.slots)
+    return { ...newcomer, xPercent, yPercent, widthPercent }
+  }
+  const goal = shown.find(({ id }) => id === 'goal')
+  if (newcomer.id === 'events' && goal?.yPercent === arranged.slots.events![1]) return undefined
   return applyPortraitPreset({ canvasFormat, widgets: [newcomer] }, arranged.id).widgets[0]
 }
