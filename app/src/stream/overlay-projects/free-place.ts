@@ -158,6 +158,8 @@ const costs = {
   hide: 400,
   /** … stand with all of itself where their designs draw around both. */
   press: 60,
+  /** … run as a ticker across the picture, and not along an edge. */
+  cross: 140,
 }
 
 /** Where viewers look. */
@@ -214,10 +216,13 @@ export function freePlace(
     const height = heightOf(sized, format)
     const whole = sized.widthPercent * height
     const across = range(sized.widthPercent, EDGE.x)
+    const down = level ? [newcomer.yPercent] : range(height, EDGE.y)
+    const crosses = (y: number) => newcomer.id === 'ticker' && y !== down[0] && y !== down.at(-1)
     // At the sides, so that another one fits beside it.
     for (const xPercent of widest < 1 ? [across[0]!, across.at(-1)!] : across) {
-      for (const yPercent of level ? [newcomer.yPercent] : range(height, EDGE.y)) {
-        const far = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent) + costs.shrink * lost
+      for (const yPercent of down) {
+        const away = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent)
+        const far = away + costs.shrink * lost + (crosses(yPercent) ? costs.cross : 0)
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
         const hides = among(obstacles, area)

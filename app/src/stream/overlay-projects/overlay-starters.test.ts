@@ -11,6 +11,7 @@ import {
   overlayStarters,
 } from './overlay-starters.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { firstPlacement } from './present-widgets.ts'
 import { canvasSizes, overlayWidgetIds } from './widget-placement.ts'
 
 const saved = (config: object, scene: object) => {
@@ -47,6 +48,13 @@ test.each(overlayStarters.filter(({ blank }) => !blank))(
     expect(others.map((other) => shared(other, goal!))).toEqual([0, 0])
   },
 )
+
+test('a ticker that finds the lower edge taken runs along the upper one, and not across the game', () => {
+  const starter = overlayStarters.find(({ id }) => id === 'gameplay-focus')!
+  const { landscape } = createOverlayStarterProject(starter, 'custom-1').formatLayouts
+  const layers = [{ id: 'sponsor-picture', sponsor: true, visible: true }] as OverlayStudioFormatLayout['layers']
+  expect(firstPlacement({ ...landscape, layers }, 'ticker').yPercent).toBeLessThan(10)
+})
 
 test('a blank project shows nothing in either format', () => {
   const config = saved({}, createBlankOverlayProject('custom-1', 'Mine', 'landscape'))

@@ -147,7 +147,7 @@ function clearPlace(
   const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...boxIn(layout, 'camera')]
   const crowd = crowdIn(layout)
   const neighbours = { ...how, avoided: [...boxIn(layout, 'gameplay'), ...avoided, ...alertIn(layout)] }
-  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...crowd] })
+  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...more, ...crowd] })
   const box = aboveLowerEdge(layout, usual)
   const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
   const clear = freePlace(layout, box, { ...neighbours, taken: [...others, ...crowd] })
