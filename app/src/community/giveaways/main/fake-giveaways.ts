@@ -52,6 +52,7 @@ export interface FakeGiveaways extends FakeAccount {
   show<Address extends keyof OverlayAnswers>(address: Address): Promise<OverlayAnswers[Address]>
   post(draw: object): Promise<UnknownRecord>
   become(creatorId: string): Promise<void>
+  startStream(): void
   endStream(): void
 }
 
@@ -112,6 +113,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
   }
 
   const commands = new ChatCommands()
+  let startStream = () => {}
   let endStream = () => {}
   const all: FakeGiveaways = {
     ...fake,
@@ -133,11 +135,15 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       live: { submitted },
       alerts: { heard },
       session: {
+        atStart(_, part) {
+          startStream = () => void part(core.account.creatorId)
+        },
         atEnd(_, part) {
           endStream = () => void part(core.account.creatorId)
         },
       },
     }),
+    startStream: () => startStream(),
     endStream: () => endStream(),
     chatStatus: () => announcements.status('giveaways'),
     open: async (more) =>

@@ -559,6 +559,27 @@ test('viewers of the next stream see what was left open only once the creator sh
   expect((await (await createFakeGiveaways(nextEvening)).show('/giveaway-display-state')).prizeName).toBe('a mug')
 })
 
+test.each([
+  ['is back after a brief stop', 9, false, 'a mug'],
+  ['waits for its creator after a longer one', 11, false, undefined],
+  ['stays away when its creator has hidden it', 1, true, undefined],
+])('a giveaway that is open when the stream ends %s', async (_, minutes, hidden, prizeName) => {
+  const fake = await createFakeGiveaways()
+  fake.startStream()
+  await fake.open()
+  fake.enter('Ada')
+  expect(await fake.show('/giveaway-display-state')).toMatchObject({ prizeName: 'a mug' })
+  if (hidden) await fake.core.ask(giveawaysBridge.hideGiveaway)
+  fake.endStream()
+  // An end that failed comes a second time.
+  fake.endStream()
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  await pass(minutes * 60)
+  fake.startStream()
+  expect((await fake.show('/giveaway-display-state')).prizeName).toBe(prizeName)
+  expect((await (await createFakeGiveaways(fake)).show('/giveaway-display-state')).prizeName).toBe(prizeName)
+})
+
 test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

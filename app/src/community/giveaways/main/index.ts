@@ -1,6 +1,7 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
@@ -18,7 +19,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   account: Pick<AccountSession, 'changed'>
   chat: Pick<ChatReaders, 'listen' | 'announcements' | 'commands'>
   rounds: Pick<Rounds, 'provide'>
-  session: Pick<StreamSessionHost, 'atEnd'>
+  session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
 }
 
 export interface Giveaways {
@@ -44,6 +45,8 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
   let celebrate = () => {}
+  /** What the end of the stream took off the picture. */
+  let leftOpen: { giveaway: string; at: number } | undefined
 
   const stage = new GiveawayStage(core, rounds)
   const styles = new RevealStyles(core)
@@ -123,12 +126,14 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   bridge.handle(giveawaysBridge.hideGiveaway, () => {
     const hidden = controls.hide()
     endings.hidden(stage.giveaway)
+    leftOpen = undefined
     return hidden
   })
-  bridge.handle(giveawaysBridge.showGiveaway, () => {
+  const show = () => {
     stage.show()
     endings.opened()
-  })
+  }
+  bridge.handle(giveawaysBridge.showGiveaway, show)
   bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
     styles.check(creatorId)
     return styles.load(creatorId)
@@ -141,7 +146,16 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     endings.steppedAside(stage.giveaway)
   }
   // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
-  session.atEnd('games', makeRoom)
+  session.atEnd('games', () => {
+    if (!stage.isHidden) leftOpen = { giveaway: stage.giveaway, at: Date.now() }
+    makeRoom()
+  })
+  // After a brief stop it is still the same stream, as for its report.
+  session.atStart('games', () => {
+    const left = leftOpen
+    leftOpen = undefined
+    if (left?.giveaway && left.giveaway === stage.giveaway && Date.now() - left.at <= RECAP_RECONNECT_GAP_MS) show()
+  })
 
   return {
     provideQueue(read) {
