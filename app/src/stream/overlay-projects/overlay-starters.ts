@@ -80,8 +80,8 @@ export const overlayStarters: readonly OverlayStarter[] = [
       ['wheel', 37, 46, 42],
       ['entry', 37, 75, 42],
     ],
-    // Beneath the chat, rather than between the invitation to a giveaway and the creator's banner.
-    firstSponsor: { xPercent: 86, yPercent: 91, widthPercent: 24 },
+    // So far above the creator's banner that their address is read.
+    firstSponsor: { xPercent: 37, yPercent: 83.5, widthPercent: 48 },
   },
   {
     id: 'camera-focus',
@@ -179,10 +179,10 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
   }
 }
 
-/** How high a sponsor comes out in a column, in percent of the canvas. */
-const SPONSOR_HEIGHT = 17
+/** How high a sponsor's artwork and words come out there, in percent of the canvas. */
+const SPONSOR_HEIGHT = 14
 
-/** Where a starter's first sponsor is read whole, unless the creator has moved its place or put something there. */
+/** Where a starter's first sponsor is read, unless the creator has moved its place or put something there. */
 export function firstSponsorPlace(
   layout: OverlayStudioFormatLayout,
   placed: OverlayStudioWidgetPlacement,

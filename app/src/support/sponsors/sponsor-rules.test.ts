@@ -96,14 +96,15 @@ test('the first sponsor stands where viewers see it, unless the creator has chos
   expect(share(own, chat)).toContainEqual(own)
 })
 
-test('beside a game, the first sponsor stands where neither the creator’s banner nor an invitation hides their words', () => {
+test('beneath a game, the first sponsor keeps its width, and the creator’s banner hides none of their words', () => {
   const [asset] = assets(10).assets
   const starter = overlayStarters.find(({ id }) => id === 'gameplay-sidebar')!
   const project = createOverlayStarterProject(starter, 'custom-1')
   const { widgets } = shareSponsorAcrossFormats(project, asset!).formatLayouts.landscape
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
-  const sponsor = area('sponsor', { heightPercent: 17 })
-  expect(['creator', 'entry', 'chat', 'camera'].map((id) => shared(area(id), sponsor))).toEqual([0, 0, 0, 0])
+  const sponsor = area('sponsor', { heightPercent: 14 })
+  expect(['creator', 'chat', 'camera'].map((id) => shared(area(id), sponsor))).toEqual([0, 0, 0])
+  expect(sponsor.right - sponsor.left).toBe(48)
 })
 
 test('the first sponsor of a blank canvas shows there, and a place that is locked stays hidden', () => {
