@@ -74,10 +74,14 @@ export function createGoalListCard({
     setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))
   }
 
+  let counted = false
   desk.draws(() => {
     const { status, busy } = desk
     const { goals = [], collecting = false } = status?.state ?? {}
     headline()
+    // They also stop by themselves, and what was said of their start is then no longer true.
+    if (counted && !collecting) line.say('')
+    counted = collecting
     replaceKeyedChildren(
       list,
       goals,

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { GoalSetStatus } from '../bridge.ts'
+import { goalFromInput } from '../goal-form.ts'
+import { newGoalSet } from '../goal-set.ts'
+import { createGoalSetDesk } from './desks.ts'
+import { createGoalListCard } from './goal-list-card.ts'
+
+test('no longer says that counting has started once it was stopped elsewhere', async () => {
+  const pie = goalFromInput({ label: 'Pie', metric: 'subs', reset: 'never', target: 10 }, undefined, '2026-11')
+  const status = (collecting: boolean): GoalSetStatus => ({
+    creatorId: 'ada',
+    state: { ...newGoalSet(), goals: [pie], collecting },
+    moduleEnabled: true,
+    maxGoals: 8,
+    maxTickerLines: 12,
+    standing: collecting ? 'counting' : 'stopped',
+    health: '',
+  })
+  const bridge = { goalSetControl: async () => status(true), onGoalSetChanged: () => () => {} }
+  const desk = createGoalSetDesk(bridge as unknown as Parameters<typeof createGoalSetDesk>[0], () => 'ada')
+  const { root } = createGoalListCard({
+    shell: { frame: {} } as never,
+    desk,
+    edit() {},
+    give() {},
+    giveLabel: () => '',
+    onStream: document.createElement('p'),
+    started() {},
+  })
+  desk.take(status(false))
+  const buttons = [...root.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent === 'Start counting')!.click()
+  await expect.poll(() => root.textContent).toContain('Counting has started.')
+  desk.take(status(false))
+  expect(root.textContent).not.toContain('Counting has started.')
+})
