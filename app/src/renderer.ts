@@ -185,7 +185,7 @@ const goals = mountGoals(shell, bridge, {
   stream: streamSession,
   troubles,
 })
-mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
+mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals, troubles })
 const raids = mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })

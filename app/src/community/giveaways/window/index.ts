@@ -5,18 +5,21 @@ import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { MountedGoals } from '../../../support/goals/window/index.ts'
+import type { CounterTroubles } from '../../../support/support-feed/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { giveawaysBridge } from '../bridge.ts'
 import { winnerWords } from '../winner-words.ts'
 import { GiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
 import { giveawayTile } from './live-tile.ts'
+import { UnseenWheel } from './unseen-wheel.ts'
 
 export interface GiveawaysOptions {
   tools: StreamTools
   chat: Pick<MountedChat, 'tavrinReply'>
   speech: Pick<MountedSpeech, 'names'>
-  stream: Pick<MountedStreamSession, 'record'>
+  stream: Pick<MountedStreamSession, 'atStart' | 'record'>
   goals: Pick<MountedGoals, 'provideGiveaway'>
+  troubles: CounterTroubles
 }
 
 type GiveawaysBridge = BridgeOf<typeof giveawaysBridge>
@@ -25,7 +28,7 @@ type GiveawaysBridge = BridgeOf<typeof giveawaysBridge>
 export function mountGiveaways(
   { navigation, status }: Shell,
   bridge: GiveawaysBridge,
-  { tools, chat, speech, stream, goals }: GiveawaysOptions,
+  { tools, chat, speech, stream, goals, troubles }: GiveawaysOptions,
 ): void {
   const actions: QuickControlsOptions = {
     creator: () => status.creator,
@@ -36,21 +39,27 @@ export function mountGiveaways(
     spin: () => bridge.spinGiveaway(),
     hide: () => bridge.hideGiveaway(),
   }
+  const unseen = new UnseenWheel(bridge, troubles)
+  stream.atStart('compact-live', () => void unseen.look())
   const controls = new GiveawayQuickControls(actions)
   const tile = giveawayTile({
     ...actions,
-    show: () => bridge.showGiveaway(),
+    show: () => unseen.show(),
     panel: { title: 'Giveaway wheel', root: () => controls.root, opened: () => void controls.refresh() },
   })
 
   const desk = tools.provide('giveaway', tile)
   let shown = ''
   status.draw((_, { creatorChanged }) => {
-    if (creatorChanged) controls.clear()
+    if (creatorChanged) {
+      controls.clear()
+      unseen.forget()
+    }
     // Somebody else may have begun it: a moderator, the creator's voice, or the control center's own page.
     const now = JSON.stringify(actions.onStream())
     if (now === shown) return
     shown = now
+    unseen.forget()
     void controls.follow()
     void desk.load()
   })
