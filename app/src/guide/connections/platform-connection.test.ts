@@ -145,4 +145,13 @@ test('says of TikTok what the creator can do there, and calls nothing trouble th
   expect(states.map(({ summary }) => summary.state)).toEqual(['Set up', 'Needs attention', 'Needs attention'])
   // The channel can be changed at any time.
   expect(tiktok(true, 'nina', ['tiktok']).setup).toBe('Set up TikTok')
+
+  const whileReading = (...wantedPlatforms: PlatformId[]) =>
+    platformConnection('tiktok', {
+      ...online,
+      wantedPlatforms,
+      directTikTok: { connected: false, handle: 'nina', state: '' },
+    })
+  expect(whileReading().summary.help).toContain('Start Dazivo Dirududov to read the LIVE of nina.')
+  expect(whileReading('kick').summary.help).toContain('Press “Start reading” to read the LIVE of nina.')
 })

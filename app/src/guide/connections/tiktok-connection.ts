@@ -28,6 +28,8 @@ export function restingTikTok(status: BridgeStatus): ConnectionSummary | undefin
   const { paired, serverOnline, directTikTok, wantedPlatforms, activePlatforms } = status
   const wanted = wantedPlatforms.includes('tiktok') || activePlatforms.includes('tiktok')
   if (!paired || !serverOnline || !directTikTok.handle || wanted) return undefined
-  const help = `Start Dazivo Dirududov to read the LIVE of ${directTikTok.handle}. TikTok may ask you to sign in.`
+  // In the middle of a session, nobody should end the other chats for this one.
+  const start = wantedPlatforms.length > 0 ? 'Press “Start reading”' : 'Start Dazivo Dirududov'
+  const help = `${start} to read the LIVE of ${directTikTok.handle}. TikTok may ask you to sign in.`
   return { state: 'Set up', help, ready: true }
 }
