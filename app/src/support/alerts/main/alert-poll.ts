@@ -107,7 +107,7 @@ export class AlertPoll {
     }
   }
 
-  /** For a stream report that was left alone in the middle of a stream: what it would have heard after this event. */
+  /** What a stream report would have heard after this event, while nobody followed the feed for it. */
   async reportedSince(after: number): Promise<HostRecapEvent[]> {
     const { core } = this.#parts
     const scope = core.account.scope()

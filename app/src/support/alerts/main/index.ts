@@ -39,7 +39,7 @@ export interface Alerts {
   readonly teamControl: Listeners<TeamControlNews>
   /** Who takes part in what the main window hears. */
   readonly polled: AlertPollNews
-  /** Support and raids after an event, for a report that was left alone in the middle of a stream. */
+  /** Support and raids after an event, for a stream report that was opened before the feed was heard. */
   reportedSince(eventId: number): Promise<HostRecapEvent[]>
   /** What the service answered to the browser sources, while its creator is in force. */
   readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
