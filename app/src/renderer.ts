@@ -119,7 +119,7 @@ const chat = mountChat(shell, bridge, {
   connections,
   interactions,
 })
-mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat, speech })
+mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
 mountLiveViewers(shell, bridge, { live })
 mountLiveActivity(shell, bridge, { live, alerts, chat })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })

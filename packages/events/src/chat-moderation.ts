@@ -15,7 +15,14 @@ export interface RemovableMessage {
   id: string
   platform: string
   authorId?: string
+  /** Names the account where a page tells no id: on TikTok. */
+  authorHandle?: string
   publishedAt?: string
+}
+
+/** The account that wrote a message, as removals name it; empty when nobody knows. */
+export function authorOf({ authorId, authorHandle }: Pick<RemovableMessage, 'authorId' | 'authorHandle'>): string {
+  return authorId || authorHandle || ''
 }
 
 /** Whether a removal that a platform confirmed takes this message away. */
@@ -25,5 +32,5 @@ export function chatRemovedBy(event: Removal, message: RemovableMessage): boolea
   // A time that doesn't parse is NaN, which is never before anything.
   const published = Date.parse(message.publishedAt ?? '')
   if (!(published <= Date.parse(event.occurredAt))) return false
-  return event.kind === 'clear' || (Boolean(event.authorId) && event.authorId === message.authorId)
+  return event.kind === 'clear' || (Boolean(event.authorId) && event.authorId === authorOf(message))
 }

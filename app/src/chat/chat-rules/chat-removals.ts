@@ -1,4 +1,4 @@
-import { chatRemovedBy, type RemovableMessage, type Removal } from '@qiv/events/chat-moderation'
+import { authorOf, chatRemovedBy, type RemovableMessage, type Removal } from '@qiv/events/chat-moderation'
 import { keepNewest } from '../../base/core/forget-oldest.ts'
 
 const MOST_REMOVALS = 2000
@@ -20,8 +20,8 @@ export class ChatRemovals {
   }
 
   has(message: RemovableMessage): boolean {
-    const { platform, id, authorId } = message
-    const targets = [`${platform}:message:${id}`, `${platform}:user:${authorId}`, `${platform}:clear:`]
+    const { platform, id } = message
+    const targets = [`${platform}:message:${id}`, `${platform}:user:${authorOf(message)}`, `${platform}:clear:`]
     return targets.some((target) => {
       const removal = this.#removals.get(target)
       return removal !== undefined && chatRemovedBy(removal, message)

@@ -1,15 +1,11 @@
+import type { RemovableMessage } from '@qiv/events/chat-moderation'
 import type { Profile } from '../../base/core/service-contract.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import type { ChatSpeechInput } from './chat-speech.ts'
 import { readableSpeechText } from './speech-text.ts'
 
 /** The parts of a chat message by which a platform's removals find it. */
-export interface ChatSource {
-  id: string
-  platform: string
-  authorId?: string
-  publishedAt?: string
-}
+export type ChatSource = RemovableMessage
 
 /** One thing to say. */
 export interface SpeechQueueItem {

@@ -1,4 +1,4 @@
-import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
+import { authorOf, chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
@@ -33,7 +33,8 @@ export function createChatAttention({
 }: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere'>): ChatAttention {
   return {
     raise(kind, message, detail) {
-      const { platform, id, authorId, publishedAt } = message
+      const { platform, id, publishedAt } = message
+      const authorId = authorOf(message)
       addLiveAttention({
         dedupeKey: `${kind}:${platform}:${id}`,
         kind,

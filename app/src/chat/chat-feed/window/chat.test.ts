@@ -199,6 +199,13 @@ test('what a platform removes is gone from everywhere, also when it comes late',
   expect(rows()).toHaveLength(1)
 })
 
+test('whoever is muted on TikTok gets no answer any more, and what they wrote stays', async () => {
+  const { say, remove, rows, chat } = openFakeChat()
+  await say({ platform: 'tiktok', authorId: undefined, authorHandle: 'ben', responseWorthyQuestion: true })
+  remove({ id: 'r', platform: 'tiktok', kind: 'user', authorId: 'ben', occurredAt: new Date().toISOString() })
+  expect([rows().length, chat.questions.viewerQuestions]).toEqual([1, []])
+})
+
 const outcomes: [string, () => Promise<ModerationActionResult>, string, string][] = [
   ['done', async () => ({ acted: true, message: 'Deleted.' }), 'good', '✓ Deleted.'],
   ['done without a word', async () => ({ acted: true, message: '' }), 'good', '✓ Done.'],

@@ -203,7 +203,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     questions.moderate(removal)
     welcomes.moderate(removal)
     attention.moderate(removal)
-    chat.moderate(removal)
+    // TikTok takes no message back from whom the creator mutes or blocks there.
+    if (removal.platform !== 'tiktok') chat.moderate(removal)
   })
 
   placeChatPages(shell, neighbours.live, {

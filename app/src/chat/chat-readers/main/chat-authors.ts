@@ -1,3 +1,4 @@
+import { authorOf } from '@qiv/events/chat-moderation'
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { ServiceClock } from '../../../base/core/main/index.ts'
 import type { RemovedViewer } from '../../chat-rules/removed-viewer.ts'
@@ -18,7 +19,7 @@ export class ChatAuthors {
     const { authorName, authorUsername = authorHandle } = source === 'direct-tiktok' ? chatDisplayMessage(line) : line
     const author = { authorId, authorUsername, authorName, message }
     keepNewest(this.#authors, `${platform}:message:${id}`, author, MOST_KEPT)
-    const account = authorId || authorHandle
+    const account = authorOf(line)
     if (account) keepNewest(this.#authors, `${platform}:user:${account}`, author, MOST_KEPT)
   }
 

@@ -76,16 +76,6 @@ export class ChatDelivery {
     }
   }
 
-  /** TikTok tells of no removal when the creator mutes or blocks somebody there. */
-  silenceOnTikTok(handle: string): void {
-    this.recent.withdraw(handle)
-    const { serviceClock } = this.#core
-    const occurredAt = new Date(serviceClock.now()).toISOString()
-    const id = `muted:${handle}:${occurredAt}`
-    const removal = { id, platform: 'tiktok', kind: 'user', authorId: handle, occurredAt } as const
-    this.listeners.tellRemoval({ ...removal, viewer: this.authors.removedBy(removal, serviceClock) })
-  }
-
   #share(judged: JudgedLine, { moderation }: Profile): void {
     const { message, withheld } = judged
     // Nobody should read on the stream what its creator has blocked.

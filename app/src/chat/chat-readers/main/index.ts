@@ -180,7 +180,6 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
           delivery.deliverOnce(line, inForce)
           health.messageArrived('tiktok')
         },
-        silence: (handle) => delivery.silenceOnTikTok(handle),
       }
     },
     followReport(openReport) {

@@ -102,13 +102,6 @@ export class RecentChat {
     return true
   }
 
-  /** Takes out what the viewer with this handle on TikTok wrote. */
-  withdraw(handle: string): void {
-    const stays = ({ authorHandle = '' }: TavrinChatMessage) => authorHandle.toLowerCase() !== handle.toLowerCase()
-    this.#lines = this.#lines.filter(stays)
-    this.#waiting = this.#waiting.filter(stays)
-  }
-
   /** Lets a removal be applied once more. */
   forget(removal: ChatModerationEvent): void {
     this.#applied.delete(keyOf(removal))

@@ -21,8 +21,6 @@ export interface TikTokReaderLink {
   setHealth(state: ChatReaderState, detail: string, reason?: ChatReaderFailure): void
   /** Hands on a line that the page has just shown. */
   deliver(line: ChatLine): void
-  /** Takes the viewer with this handle off the stream, with what they wrote. */
-  silence(handle: string): void
 }
 
 /** Until Direct TikTok has started. */

@@ -78,7 +78,11 @@ export class DirectTikTok implements TikTokReader {
         return bundles.bundles
       },
       authorOf: (messageId) => this.news.authorOf(messageId),
-      silenced: (handle) => this.#readers.silence(handle),
+      silenced(handle) {
+        const occurredAt = new Date(core.serviceClock.now()).toISOString()
+        const id = `muted:${handle}:${occurredAt}`
+        chat.applyChatModeration([{ id, platform: 'tiktok', kind: 'user', authorId: handle, occurredAt }])
+      },
     })
   }
 

@@ -77,7 +77,9 @@ test('acts on the author of the message, for the creator in force alone', async 
   expect(await fake.tiktok.controls.handle({ creatorId: 'ada', ...mute })).toEqual({ ok: true })
   expect(fake.done).toMatchObject([{ action: 'mute', handle: 'troll', seconds: 300, actor: 'ada.live' }])
   expect(onStream()).toEqual(['kind'])
-  expect(removal.mock.calls).toMatchObject([[{ kind: 'user', viewer: { banned: true, account: 'troll' } }]])
+  const muted = { kind: 'user', authorId: 'troll', viewer: { banned: true, account: 'troll' } }
+  expect(removal.mock.calls).toMatchObject([[muted]])
+  expect(fake.core.valuesOf(chatReadersBridge.onChatModeration)).toMatchObject([muted])
   const unknown = { creatorId: 'ada', ...mute, messageId: 'tiktok:8' }
   expect(await fake.tiktok.controls.handle(unknown)).toMatchObject({ ok: false })
   expect(fake.done).toHaveLength(1)

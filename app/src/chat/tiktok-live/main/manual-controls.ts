@@ -24,7 +24,7 @@ export interface ManualControlsOptions {
   bundles(): readonly BundleDriver[]
   /** The public handle of whoever wrote a message; empty when the page showed none. */
   authorOf(messageId: string): string
-  /** The viewer with this handle was muted or blocked. */
+  /** The viewer with this handle was muted or blocked. TikTok itself reports no removal. */
   silenced(handle: string): void
 }
 

@@ -3,7 +3,6 @@ import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
-import type { Speech } from '../../../voice/speech/window/index.ts'
 import type { MountedChat } from '../../chat-feed/window/index.ts'
 import type { DirectTikTokControlResult, tiktokLiveBridge } from '../bridge.ts'
 import { directTikTokControlDetail } from '../control-texts.ts'
@@ -15,20 +14,19 @@ export interface TikTokLiveOptions {
   hosted: Pick<HostedPages, 'tiktokSetupAsked'>
   stream: Pick<MountedStreamSession, 'read'>
   chat: Pick<MountedChat, 'provideTikTok' | 'follow'>
-  speech: Pick<Speech, 'withdraw'>
 }
 
 /** Lets the creator set TikTok up, and write and moderate there from their chat. */
 export function mountTikTokLive(
   shell: Shell,
   bridge: BridgeOf<typeof tiktokLiveBridge>,
-  { connections, hosted, stream, chat, speech }: TikTokLiveOptions,
+  { connections, hosted, stream, chat }: TikTokLiveOptions,
 ): void {
   const setup = createSetupDialog({ shell, bridge, stream })
   connections.provideTikTokSetup(setup.open)
   hosted.tiktokSetupAsked.add(setup.open)
   chat.provideTikTok({
-    appendControls: messageControls({ shell, bridge, follow: chat.follow, speech }),
+    appendControls: messageControls({ shell, bridge, follow: chat.follow }),
     async checkAccount(creatorId) {
       const asked = bridge.directTikTokControl({ creatorId, action: 'probe' })
       const result = await asked.catch((): DirectTikTokControlResult => ({ ok: false }))

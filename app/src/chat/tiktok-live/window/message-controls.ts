@@ -9,7 +9,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { Speech } from '../../../voice/speech/window/index.ts'
 import type { AppendTikTokControls, MountedChat } from '../../chat-feed/window/index.ts'
 import type { DirectTikTokControlResult, TikTokAction, TikTokCapabilities, tiktokLiveBridge } from '../bridge.ts'
 import { directTikTokControlDetail, LONGEST_TIKTOK_LINE } from '../control-texts.ts'
@@ -25,7 +24,6 @@ export interface MessageControlsOptions {
   shell: Pick<Shell, 'status' | 'frame'>
   bridge: Pick<BridgeOf<typeof tiktokLiveBridge>, 'directTikTokControl'>
   follow: MountedChat['follow']
-  speech: Pick<Speech, 'withdraw'>
 }
 
 function accountText({ actor, capabilities }: DirectTikTokControlResult): string {
@@ -40,7 +38,7 @@ function accountText({ actor, capabilities }: DirectTikTokControlResult): string
  * What the account that is signed in on TikTok can do about one message. Each action rests on a look at that account
  * since the last one, and none is ever repeated by itself.
  */
-export function messageControls({ shell, bridge, follow, speech }: MessageControlsOptions): AppendTikTokControls {
+export function messageControls({ shell, bridge, follow }: MessageControlsOptions): AppendTikTokControls {
   const { status, frame } = shell
 
   return function appendDirectTikTokModeration(menu, feedback, { message }) {
@@ -118,10 +116,7 @@ export function messageControls({ shell, bridge, follow, speech }: MessageContro
       if (action === 'block' && !(await frame.confirmInApp(question))) return
       if (busy || !valid() || !ready) return
       const result = await ask('Waiting for TikTok…', action)
-      if (!result?.ok) return
-      setText(feedback, `${label}: confirmed by TikTok. Existing messages remain in QIV’s history.`)
-      // TikTok reports no removal that would silence what waits to be read.
-      if (action !== 'unmute') void speech.withdraw(({ authorKey }) => authorKey === `tiktok:${handle.toLowerCase()}`)
+      if (result?.ok) setText(feedback, `${label}: confirmed by TikTok. Existing messages remain in QIV’s history.`)
     }
 
     function toggleReply(): void {

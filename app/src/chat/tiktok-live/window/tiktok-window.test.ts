@@ -4,7 +4,6 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { optionsOpenedEvent } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import type { Speech } from '../../../voice/speech/window/index.ts'
 import { ChatBroadcast } from '../../chat-feed/chat-broadcast.ts'
 import type { TikTokChat } from '../../chat-feed/window/index.ts'
 import type { DirectTikTokControlRequest, DirectTikTokControlResult, tiktokLiveBridge } from '../bridge.ts'
@@ -30,7 +29,6 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
   const read = vi.fn(
     async (_platform: string, wanted: boolean) => void push({ activePlatforms: wanted ? ['tiktok'] : [] }),
   )
-  const withdraw = vi.fn<Speech['withdraw']>(async () => {})
   const setup = new Listeners<void>()
   let chat: TikTokChat | undefined
   const broadcast = new ChatBroadcast(async () => ({ sent: false }))
@@ -44,10 +42,9 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
       },
       follow: (...post) => broadcast.follow(...post),
     },
-    speech: { withdraw },
   })
   push({ ...online, directTikTok: off })
-  return { push, bridge, asked, read, setup, broadcast, withdraw, chat: () => chat! }
+  return { push, bridge, asked, read, setup, broadcast, chat: () => chat! }
 }
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#directTikTokSetupDialog')!
@@ -116,18 +113,6 @@ test('each action on TikTok rests on a new look at the account', async () => {
     messageId: 'tiktok:7',
   })
   expect([mute.disabled, said.textContent]).toMatchObject([true, expect.stringContaining('confirmed by TikTok')])
-})
-
-test('a viewer who is muted on TikTok isn’t read aloud any more either', async () => {
-  const window = mount()
-  const { menu, open } = openMenu(window)
-  open()
-  await pass()
-  button('Mute for this LIVE', menu).click()
-  await pass()
-  const [isSilenced] = window.withdraw.mock.lastCall!
-  const line = (authorKey: string) => isSilenced({ text: 'rude', profile: {}, authorKey })
-  expect([line('tiktok:troll'), line('tiktok:ada'), line('twitch:troll')]).toEqual([true, false, false])
 })
 
 test('a reply that may have arrived stays in its field, isn’t sent again, and is known when it comes back', async () => {

@@ -25,8 +25,8 @@ export interface ChatSpeechIntakeOptions {
   say(sentence: string): void
 }
 
-function sourceOf({ id, platform, authorId, publishedAt }: TavrinChatMessage): ChatSource {
-  return { id, platform, authorId, publishedAt }
+function sourceOf({ id, platform, authorId, authorHandle, publishedAt }: TavrinChatMessage): ChatSource {
+  return { id, platform, authorId, authorHandle, publishedAt }
 }
 
 /** As many as can be read within a minute or two. */

@@ -248,15 +248,18 @@ test('a stop ends everything at once, and speech goes on with what comes after i
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
 })
 
-test('a removed message falls silent in the middle of a word, and the rest goes on', async () => {
+test.each([
+  { platform: 'twitch', authorId: '7' },
+  { platform: 'tiktok', authorId: undefined, authorHandle: '7' },
+] as const)('a viewer banned on $platform falls silent in the middle of a word', async (removed) => {
   const { speech, chat, heard, sounding } = fake
-  const [one, two, three] = [chat('one', { authorId: '7' }), chat('two', { authorId: '7' }), chat('three')]
+  const [one, two, three] = [chat('one', removed), chat('two', removed), chat('three')]
   for (const message of [one, two, three]) speech.queueChatSpeech(message)
   await pass(500)
   const occurredAt = new Date().toISOString()
-  speech.removeModeratedChat({ id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt })
+  speech.removeModeratedChat({ id: 'ban', platform: removed.platform, kind: 'user', authorId: '7', occurredAt })
   expect(sounding.size).toBe(0)
-  speech.queueChatSpeech(chat('delivered late', { authorId: '7' }))
+  speech.queueChatSpeech(chat('delivered late', removed))
   await pass(2000)
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
 })
