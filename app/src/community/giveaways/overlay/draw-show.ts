@@ -128,10 +128,10 @@ export class DrawShow {
     }
     if ((draw.revealStyle ?? 'wheel') !== 'wheel') {
       const reveal = startAlternativeReveal(event, host)
-      this.#box.showWheel(false, isSoleSurvivor(draw.revealStyle) ? 'wheel' : 'panel')
+      this.#box.show(isSoleSurvivor(draw.revealStyle) ? 'elimination' : 'panel')
       return reveal
     }
-    this.#box.showWheel(true)
+    this.#box.show('wheel')
     return playWheelReveal({ event, host, dial, colours: this.#options.coloursOf(draw.entrants) })
   }
 
@@ -165,7 +165,7 @@ export class DrawShow {
     this.#reveal = undefined
     host.replaceChildren()
     card.hideWinnerCard()
-    this.#box.showWheel(false)
+    this.#box.show()
     root.hidden = true
     delete root.dataset.phase
     this.#options.cleared()

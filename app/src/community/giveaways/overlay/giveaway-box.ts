@@ -37,6 +37,9 @@ export function wheelSquare(
 /** A vote is over before a giveaway has all its entries, and lies over their wheel, which only turns by itself. */
 const CANNOT_WAIT = ['poll']
 
+/** The names that have entered, on their wheel, or how the winner is found. An elimination has a wheel of its own. */
+export type GiveawayPicture = 'open wheel' | 'wheel' | 'elimination' | 'panel'
+
 /** Where a project shows its giveaways: the wheel, and whatever else names a winner. */
 export interface GiveawayBox {
   readonly root: HTMLElement
@@ -49,8 +52,8 @@ export interface GiveawayBox {
   /** The picture in the middle of the wheel. */
   readonly centre: string
   wear(state: StudioState): void
-  /** `other`: what a reveal has drawn in the host instead. An elimination has a wheel of its own there. */
-  showWheel(shown: boolean, other?: 'wheel' | 'panel'): void
+  /** Clears the stream of what the picture would leave torn edges of, until nothing is shown. */
+  show(picture?: GiveawayPicture): void
 }
 
 export function createGiveawayBox(stage: Stage): GiveawayBox {
@@ -66,7 +69,8 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   const root = element('div', { class: 'giveawayPlace', hidden: true }, wheel, words)
   stage.canvas.append(root)
   const takeRoom = wheelRoom.create(stage)
-  let taken = ''
+  const places = { 'open wheel': dial.root, wheel: dial.root, elimination: root, panel: host }
+  let shown: GiveawayPicture | undefined
   let centre = ''
   let top = ''
 
@@ -109,14 +113,12 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
       card.wear(state)
       applyWheelArt(state)
     },
-    showWheel(shown, other) {
-      const drawn = shown ? dial.root : other && { wheel: root, panel: host }[other]
-      const isOpen = root.dataset.phase === 'open'
-      const wanted = String([shown, other, isOpen])
-      if (wanted === taken) return
-      taken = wanted
-      wheel.hidden = !shown
-      takeRoom(drawn && (() => areaIn(stage.canvas, drawn)), isOpen ? CANNOT_WAIT : [])
+    show(picture) {
+      if (picture === shown) return
+      shown = picture
+      const place = picture && places[picture]
+      wheel.hidden = place !== dial.root
+      takeRoom(place && (() => areaIn(stage.canvas, place)), picture === 'open wheel' ? CANNOT_WAIT : [])
     },
   }
 }

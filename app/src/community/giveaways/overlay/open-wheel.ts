@@ -62,7 +62,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
       if (key === drawn) return
       if (!wheel) {
         stop()
-        box.showWheel(false)
+        box.show()
         box.root.hidden = true
         return
       }
@@ -70,7 +70,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
       // Only what is shown can be measured, and names are fitted into their slices.
       box.root.hidden = false
       box.root.dataset.phase = 'open'
-      box.showWheel(true)
+      box.show('open wheel')
       box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours, box.centre !== ''))
       box.dial.lens.take([])
       callNames(wheel)

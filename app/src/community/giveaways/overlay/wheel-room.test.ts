@@ -12,20 +12,20 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
   } as Stage)
   const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 150, 300]) })
   box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
-  box.showWheel(true)
+  box.show('wheel')
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal', 'tavrins', 'queue']))
-  box.showWheel(false)
+  box.show()
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
 
   // The wheel of an elimination is one of its own.
   box.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
-  box.showWheel(false, 'wheel')
+  box.show('elimination')
   await vi.waitFor(() => expect(givingWay('underWheel')).toHaveLength(3))
   // So low, the panel of any other reveal hides what stands in the middle.
   box.host.getBoundingClientRect = () => new DOMRect(580, 450, 760, 440)
-  box.showWheel(false, 'panel')
+  box.show('panel')
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual(['goal']))
-  box.showWheel(false)
+  box.show()
   await vi.waitFor(() => expect(givingWay('underWheel')).toEqual([]))
   other.dispose()
 })
@@ -34,11 +34,9 @@ test('viewers can vote while a giveaway takes entries, and see its draw without 
   const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
   const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300]) })
   box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
-  box.root.dataset.phase = 'open'
-  box.showWheel(true)
+  box.show('open wheel')
   expect(givingWay('underWheel')).toEqual(['queue'])
-  box.root.dataset.phase = 'in'
-  box.showWheel(true)
+  box.show('wheel')
   expect(givingWay('underWheel')).toEqual(['queue', 'poll'])
-  box.showWheel(false)
+  box.show()
 })
