@@ -1,5 +1,6 @@
 import { localDay } from '../../base/core/local-day.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
+import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorBanner } from './sponsor-banner.ts'
 
 export const goalUnits = ['money', 'orders'] as const
@@ -109,6 +110,11 @@ function normalizeGoal(value: unknown): SponsorGoal {
     showLandscape: flag(saved.showLandscape, true),
     showPortrait: flag(saved.showPortrait, true),
   }
+}
+
+/** Whether viewers see the goal beneath its sponsor. */
+export function showsGoal(goal: SponsorGoal, format: CanvasFormat): boolean {
+  return goal.enabled && goal.target > 0 && (format === 'portrait' ? goal.showPortrait : goal.showLandscape)
 }
 
 function normalizeChat(value: unknown): SponsorChat {

@@ -4,6 +4,7 @@ import { record, text } from '../../../base/core/normalize.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { clearOfEdge, lowerEdge } from '../../../support/goals/overlay/lower-edge.ts'
 import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
+import { sponsorEdge } from '../../../support/sponsors/overlay/sponsor-edge.ts'
 import { LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 
 /** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */
@@ -32,7 +33,7 @@ export const entryBanner = placedWidget({
       const shown = text(keyword, LONGEST_PRIZE)
       // What leaves the stream keeps its last words on the way.
       if (!shown) return false
-      keepFree(clearOfEdge('entry', state, lowerEdge(state, live, stage)))
+      keepFree(clearOfEdge('entry', state, lowerEdge(state, live, stage)), [0, sponsorEdge('entry', state, stage)])
       word.textContent = shown
       prize.textContent = text(prizeName, LONGEST_PRIZE)
       prize.toggleAttribute('data-long', prize.textContent.length > LONG_PRIZE)

@@ -4,6 +4,7 @@ import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
 import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
+import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type {
   CanvasFormat,
   OverlayStudioWidgetId,
@@ -23,6 +24,19 @@ export const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landsc
 
 /** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
 export const EDGE = 24
+
+/** Between a panel that grows and its neighbours, in pixels of the canvas. */
+const AIR = 10
+
+/** What the lasting widgets above and below one take of the picture, in pixels, for `keepFree`. */
+export function neighboursOf(
+  id: OverlayStudioWidgetId,
+  layout: Parameters<typeof takenAround>[0],
+  { height }: Pick<Stage, 'height'>,
+): [above: number, below: number] {
+  const [above, below] = takenAround(layout, id).map((taken) => taken && (taken * height) / 100 + AIR)
+  return [above!, below!]
+}
 
 /** Of their usual size: letters that make room for neighbours can still be read. */
 const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]

@@ -1,9 +1,8 @@
 import './goal-widget.css'
 import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
-import { takenAround } from '../../../stream/overlay-projects/present-widgets.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { neighboursOf, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { TIMER_IN_GOAL } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock } from '../../subathon/timer-display.ts'
@@ -18,8 +17,6 @@ import { createScrollingLine } from './scrolling-line.ts'
 
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
-/** Between it and its neighbours. */
-const AIR = 10
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
@@ -86,7 +83,6 @@ export const goalWidget = placedWidget({
     const milestones = createScrollingLine()
     const list = createGoalList()
     const timer = new TimerClock()
-    const pixels = (taken: number) => taken && (taken * stage.height) / 100 + AIR
     const track = createMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
     const celebrate = createCelebration(head)
@@ -120,10 +116,10 @@ export const goalWidget = placedWidget({
       timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
       const hasTimer = stage.preview || (timer.isShownOn('shared') && state[TIMER_IN_GOAL] !== true)
       const hiddenWidgetIds = hasTimer ? state.hiddenWidgetIds : [...state.hiddenWidgetIds, 'subathon' as const]
-      const [above, below] = takenAround({ ...state, hiddenWidgetIds, layers: state.assets }, 'goal')
+      const neighbours = neighboursOf('goal', { ...state, hiddenWidgetIds, layers: state.assets }, stage)
       const edge = clearOfEdge('goal', state, tickerEdge(state, live, stage))
       if (goals.length === 0) keepFree(edge)
-      else keepFree(edge || EDGE, [pixels(above), pixels(below)])
+      else keepFree(edge || EDGE, neighbours)
       if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }

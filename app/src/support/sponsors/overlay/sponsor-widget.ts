@@ -10,10 +10,11 @@ import {
 } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { createStudioMedia, type StudioMedia } from '../../../stream/overlay-widgets/overlay/studio-media.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
-import { normalizeSponsorDetails } from '../sponsor-details.ts'
+import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
 import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
+import { besideGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
 
 /** A computer may set its clock, and a campaign begins at midnight. */
 const LONGEST_REST = 2000
@@ -27,7 +28,7 @@ export const sponsorWidget = placedWidget({
   id: 'sponsor',
   module: 'sponsors',
   live: [STREAM_SPONSORS],
-  lettersAcross: 30,
+  lettersAcross: SPONSOR_LETTERS,
   sampled: true,
   create({ stage, panel, redraw, keepFree }) {
     // The banner inside has the panel's look; artwork has its own.
@@ -109,7 +110,7 @@ export const sponsorWidget = placedWidget({
     function drawGoal({ id, sponsorDetails, sponsorBanner }: OverlayStudioAsset, { live }: WidgetNews): void {
       const { goal } = normalizeSponsorDetails(sponsorDetails)
       const current = goalCurrent(live[STREAM_SPONSORS], id)
-      const shown = goal.enabled && goal.target > 0 && (portrait ? goal.showPortrait : goal.showLandscape)
+      const shown = showsGoal(goal, stage.format)
       const look = shown ? JSON.stringify([goal, current]) : ''
       if (look === drawnGoal) return
       drawnGoal = look
@@ -130,7 +131,8 @@ export const sponsorWidget = placedWidget({
       }
       drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
-      keepFree(goalBar ? EDGE : 0)
+      if (goalBar) keepFree(EDGE, besideGoal(news.state, stage))
+      else keepFree(0)
       media?.setActive(news.state.mediaActive !== false)
       return true
     }
