@@ -55,6 +55,19 @@ test('the audience sees what viewers write, and nothing else of it', async () =>
   expect(await row('<b>Hello</b>').count()).toBe(1)
 })
 
+test('a tall picture has room for what two viewers say', async () => {
+  const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
+  await tall.goto(`${app.overlayOrigin}/browser/foreground/live?format=portrait`)
+  await write('mara_codes', 'that jump was insane')
+  await write('xX_DarkSniper99_Xx', 'do it again')
+  await tall.locator('.row', { hasText: 'do it again' }).waitFor()
+  expect(await tall.locator('.row:not(.past)').allTextContents()).toEqual([
+    'mara_codes · that jump was insane',
+    'xX_DarkSniper99_Xx · do it again',
+  ])
+  await tall.close()
+})
+
 test('the creator changes its look and takes it off the stream', async () => {
   await app.window.locator('#chatWidgetTheme').selectOption('neon')
   await source.locator('.chat.neon').waitFor()
