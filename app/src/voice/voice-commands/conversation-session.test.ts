@@ -51,12 +51,17 @@ test.each([
   [['Spin the giveaway wheel.', 'do it'], { type: 'spin_giveaway' }],
   [['Give a shout-out to FriendlyOne', 'yes'], { type: 'shout_out', handle: 'friendlyone' }],
   [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
+  [['Shout out Eda', 'Shout out Ida', 'sure'], { type: 'shout_out', handle: 'ida' }],
+  [['Spin the wheel', 'Okay, who wants it?', 'Here we go', 'yes, spin it'], { type: 'spin_giveaway' }],
   [['Record our Kick raid to CreatorName', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
 ])('%o comes to %o', (sentences, action) => expect(talk(sentences).action).toEqual(action))
 
 test.each([
   [['Spin the giveaway wheel']],
   [['Spin the giveaway wheel', 'no']],
+  [['Spin the giveaway wheel', 'not yet', 'yes']],
+  [['Spin the giveaway wheel', 'yeah that was crazy']],
+  [['Spin the giveaway wheel', 'behind you', 'he is low', 'got him', 'yes']],
   [['Start a giveaway', 'a mug', 'never mind', 'yes']],
   [['Don’t spin the wheel']],
   [['we should shout out creators more often']],

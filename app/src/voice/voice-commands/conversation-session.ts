@@ -6,10 +6,11 @@ import { shoutoutFromVoice, type VoiceShoutout } from './shoutout-command.ts'
 import {
   type AlertEvent,
   type AlertPlatform,
+  agrees,
   canonicalScene,
+  declines,
   eventFrom,
   isNo,
-  isYes,
   keywordFrom,
   platformFrom,
   spokenValue,
@@ -32,7 +33,7 @@ type Task =
   | { kind: 'test_alert'; platform: AlertPlatform }
   | { kind: 'switch_scene' }
   /** It can't be taken back, or viewers notice it at once: the creator says yes first. */
-  | { kind: 'confirm'; action: ConversationAction; question: string }
+  | { kind: 'confirm'; action: ConversationAction; question: string; asked: number }
 
 export interface ConversationSession {
   readonly phase: 'idle' | 'speaking' | 'awaiting_followup' | 'executing' | 'listening'
@@ -67,6 +68,8 @@ export const FOLLOW_UP = 45_000
 const AFTER_ACTION = 30_000
 const LONGEST_PRIZE = 160
 const MOST_SCENES_NAMED = 5
+/** The creator may be talking to their viewers all the while. */
+const MOST_ASKED = 3
 
 const LEFT = 'Okay, I left it.'
 const WHICH_ALERT = 'Which alert? Say follower, subscriber, gift or raid.'
@@ -95,7 +98,7 @@ function completed(session: ConversationSession, action: ConversationAction): Co
 }
 
 function confirmFirst(action: ConversationAction, question: string, now: number): ConversationStep {
-  return waiting({ kind: 'confirm', action, question }, action.type, question, now)
+  return waiting({ kind: 'confirm', action, question, asked: 1 }, action.type, question, now)
 }
 
 const ended = (session: ConversationSession, reply: string): ConversationStep => ({
@@ -103,6 +106,12 @@ const ended = (session: ConversationSession, reply: string): ConversationStep =>
   reply,
   session: { ...newConversationSession(), lastTopic: session.lastTopic },
 })
+
+function askAgain(session: ConversationSession, task: Extract<Task, { kind: 'confirm' }>, now: number) {
+  if (task.asked === MOST_ASKED) return ended(session, LEFT)
+  const { action, question, asked } = task
+  return waiting({ ...task, asked: asked + 1 }, action.type, `Please say yes or no. ${question}`, now)
+}
 
 const withoutStop = (sentence: string) => sentence.replace(/[\s.!?]+$/, '')
 
@@ -145,8 +154,9 @@ function answer(
   session: ConversationSession,
   task: Task,
   sentence: string,
-  { scenes, live, now }: Required<ConversationOptions>,
+  options: Required<ConversationOptions>,
 ): ConversationStep {
+  const { scenes, live, now } = options
   if (isNo(sentence)) return ended(session, LEFT)
   switch (task.kind) {
     case 'start_giveaway': {
@@ -160,8 +170,10 @@ function answer(
     case 'switch_scene':
       return switchScene(session, sentence, scenes, now)
     case 'confirm':
-      if (isYes(sentence)) return completed(session, task.action)
-      return waiting(task, task.action.type, `Please say yes or no. ${task.question}`, now)
+      if (agrees(sentence, task.question)) return completed(session, task.action)
+      if (declines(sentence)) return ended(session, LEFT)
+      // Whoever was misheard says it again.
+      return begin(session, sentence, options) ?? askAgain(session, task, now)
   }
 }
 

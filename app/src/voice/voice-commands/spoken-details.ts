@@ -21,6 +21,20 @@ const no = ['no', 'nope', 'cancel', 'never mind', 'nevermind', 'stop', 'do not',
 export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sentence))
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
+const agreeing = ['yes', 'yeah', 'yep', 'yup', 'sure', 'okay', 'ok']
+const declining = /^(?:no|nope|nah|not|don t|cancel|stop|wait)\b/
+const withYes = [...yes.flatMap((answer) => answer.split(' ')), 'it', 'them', 'her', 'him']
+
+/** A yes that says the question again is one, too: “yes, spin it” and “sure, go ahead”. */
+export function agrees(sentence: string, question: string): boolean {
+  const [first = '', ...more] = normalizeVoiceText(sentence).split(' ')
+  const expected = [...withYes, ...normalizeVoiceText(question).split(' ')]
+  return isYes(sentence) || (agreeing.includes(first) && more.every((word) => expected.includes(word)))
+}
+
+/** “No thanks” and “not now”. Only for a question that asks for a yes: a prize may be called “No Man’s Sky”. */
+export const declines = (sentence: string) => declining.test(normalizeVoiceText(sentence))
+
 export function spokenValue(sentence: string, most: number): string {
   return text(label(sentence, Infinity).replace(leadIn, ''), most)
 }
