@@ -39,7 +39,7 @@ import { widgetOfRoute } from './guide/feature-library/library-cards.ts'
 import { followFeatures, mountFeatureLibrary } from './guide/feature-library/window/index.ts'
 import { SetupRecord } from './guide/first-setup/setup-record.ts'
 import { mountFirstSetup } from './guide/first-setup/window/index.ts'
-import { mountHome } from './guide/home/window/index.ts'
+import { mountHome, mountUnseenAlerts } from './guide/home/window/index.ts'
 import { mountMissionGuide } from './guide/mission-guide/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
@@ -166,6 +166,7 @@ const editor = mountProjectEditor(studio, {
 mountFeatureLibrary(studio, editor)
 mountCaptureChoices(studio, bridge)
 const troubles = mountCounterTroubles(shell, live)
+mountUnseenAlerts(shell, bridge, { setup, troubles })
 mountSubathon(shell, bridge, {
   tools,
   troubles,

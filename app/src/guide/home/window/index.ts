@@ -7,6 +7,8 @@ import { roadmap } from '../roadmap.ts'
 import { createOverview } from './overview.ts'
 import { createPreflight } from './preflight-card.ts'
 
+export { mountUnseenAlerts } from './unseen-alerts.ts'
+
 function createRoadmap({ status }: Shell): HTMLElement {
   const card = createCard(
     {
