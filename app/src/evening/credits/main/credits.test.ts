@@ -86,6 +86,13 @@ test('names pass by themselves on an ending project, but never on the one that o
   expect(await roll('', 'live')).toMatchObject({ enabled: true, stopped: true })
   await press('play', 'live')
   expect(await roll('', 'live')).toMatchObject({ stopped: false, rows: [{ title: 'Skyler followed' }] })
+  // Once: the scene opens again after every break.
+  const later = performance.now() + 61_000
+  vi.spyOn(performance, 'now').mockReturnValue(later)
+  expect(await roll('', 'live')).toMatchObject({ stopped: true })
+  vi.mocked(performance.now).mockRestore()
+  await press('play', 'live')
+  expect(await roll('', 'live')).toMatchObject({ stopped: false, rows: [{ title: 'Skyler followed' }] })
   // Nor on one that had no credits before somebody pressed Play.
   const played = { credits: { enabled: true, onlyByPlay: true } }
   await studio.save(withLayoutFields(await studio.config(), 'brb', 'landscape', played))

@@ -39,8 +39,8 @@ export function startCredits(
   { projects, modules, reports }: CreditsNeighbours,
 ): Credits {
   const played = new Listeners()
-  /** `key` stands for the sign-in: what was pressed before somebody else was here is over. */
-  const playbacks = new Map<string, CreditPlayback & { key: string }>()
+  /** `key` stands for the sign-in: what was pressed before somebody else was here is over. `at`: by `performance`. */
+  const playbacks = new Map<string, CreditPlayback & { key: string; at: number }>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
 
   function check(scope: AccountScope): void {
@@ -80,7 +80,7 @@ export function startCredits(
     const key = `${id}:${format}`
     const revision = (playbacks.get(key)?.revision ?? 0) + 1
     const { creatorId, key: signIn } = scope
-    const playback = { creatorId, key: signIn, ...play, revision, stopped: action === 'stop' }
+    const playback = { creatorId, key: signIn, at: performance.now(), ...play, revision, stopped: action === 'stop' }
     keepNewest(playbacks, key, playback, MOST_PLAYBACKS)
     if (action === 'play') void played.tell()
     return true
@@ -93,13 +93,17 @@ export function startCredits(
     const { scenes } = await projects.load(scope.creatorId)
     const settings = normalizeCredits(scenes.find((scene) => scene.id === id)?.formatLayouts[format].credits)
     const pressed = playbacks.get(`${id}:${format}`)
-    const own = pressed?.creatorId === scope.creatorId && pressed.key === scope.key ? pressed : undefined
+    const waits = waitsForPlay(id, settings)
+    // Whoever comes back to the game's scene later has not asked for the names again.
+    const isOver = waits && pressed !== undefined && performance.now() - pressed.at > settings.seconds * 1000
+    const isOwn = pressed?.creatorId === scope.creatorId && pressed.key === scope.key
+    const own = isOwn && !isOver ? pressed : undefined
     const presentation = creditsPresentation(settings, switchOf(), own)
     const roll: CreditsRoll = {
       ...presentation,
       seconds: settings.seconds,
       closing: settings.closing,
-      stopped: presentation.stopped || (waitsForPlay(id, settings) && !own),
+      stopped: presentation.stopped || (waits && !own),
       creator: creatorFileName(scope.creatorId),
       pressed: own !== undefined,
     }
