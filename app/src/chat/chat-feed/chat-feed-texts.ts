@@ -4,6 +4,7 @@ import {
   chatAccessAdvice,
   chatAccessOff,
   chatsReadElsewhere,
+  chatsStarted,
   missingChatsSentence,
   readElsewhere,
 } from '../chat-readers/chats-being-read.ts'
@@ -37,7 +38,7 @@ export function emptyChatGuidance(status: BridgeStatus | undefined): string {
   const missing = missingChatsSentence(status)
   if (missing) return missing
   if (chatsReadElsewhere(status).length > 0) return `${readElsewhere}. This one takes over when that one stops.`
-  if (status.activePlatforms.length > 0) {
+  if (chatsStarted(status).length > 0) {
     return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
   }
   if (status.connectedPlatforms.length > 0 || status.directTikTok.handle) {

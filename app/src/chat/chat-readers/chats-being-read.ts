@@ -5,61 +5,77 @@ import { isReadElsewhere, waitsForStream } from './resting-readers.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 
-/** A reader that is on but still connects, waits for a stream or lost its access reads nothing. */
-export function chatsBeingRead({
-  activePlatforms,
-  readerHealth,
-}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
-  return activePlatforms.filter((platform) => {
-    const state = readerHealth[platform]?.state
-    return state === 'waiting' || state === 'receiving'
-  })
+type ReaderStatus = Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>
+
+/** How a chat stands, for every page that tells of it. */
+export type ChatStanding =
+  /** Nobody has started it. */
+  | 'off'
+  | 'connecting'
+  | 'read'
+  /** A hiccup, which is over in a moment. */
+  | 'reconnecting'
+  /** Its reader can't start, has failed for a while or has to rest. It is tried again by itself. */
+  | 'missing'
+  /** It waits for the creator: to let its reader in again, or to sign in to TikTok. */
+  | 'held up'
+  /** It is read as soon as the creator is live there. */
+  | 'not live'
+  /** Another computer reads it, and this one takes over when that one stops. */
+  | 'elsewhere'
+
+export function chatStanding(
+  platform: PlatformId,
+  { activePlatforms, wantedPlatforms, readerHealth }: ReaderStatus,
+): ChatStanding {
+  const runs = activePlatforms.includes(platform)
+  if (!runs && !wantedPlatforms.includes(platform)) return 'off'
+  const health = readerHealth[platform]
+  if (waitsForStream(health)) return 'not live'
+  if (isReadElsewhere(health)) return 'elsewhere'
+  switch (health?.state) {
+    case 'waiting':
+    case 'receiving':
+      return 'read'
+    case 'unavailable':
+      return 'held up'
+    case 'reconnecting':
+      return runs && !health.stalled ? 'reconnecting' : 'missing'
+    case 'off':
+      return 'missing'
+    default:
+      return 'connecting'
+  }
 }
 
-/** Chats that the creator started but whose reader can't start, fails or has to rest. It is tried again by itself. */
-export function chatsMissing({
-  wantedPlatforms,
-  activePlatforms,
-  readerHealth,
-}: Pick<BridgeStatus, 'wantedPlatforms' | 'activePlatforms' | 'readerHealth'>): PlatformId[] {
-  return wantedPlatforms.filter((platform) => {
-    const { state = 'connecting', stalled = false } = readerHealth[platform] ?? {}
-    return activePlatforms.includes(platform) ? stalled : state !== 'connecting'
-  })
+/** The chats that the creator started, in that order. */
+export function chatsStarted({ wantedPlatforms, activePlatforms }: ReaderStatus): PlatformId[] {
+  return [...new Set([...wantedPlatforms, ...activePlatforms])]
 }
 
-/** Chats whose readers run, but wait for the creator: to let them in again, or to sign in to TikTok. */
-export function chatsHeldUp({
-  activePlatforms,
-  readerHealth,
-}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
-  return activePlatforms.filter((platform) => {
-    const health = readerHealth[platform]
-    return health?.state === 'unavailable' && !waitsForStream(health)
-  })
-}
+const chatsThatAre = (standing: ChatStanding) => (status: ReaderStatus) =>
+  chatsStarted(status).filter((platform) => chatStanding(platform, status) === standing)
+
+export const chatsBeingRead = chatsThatAre('read')
+export const chatsMissing = chatsThatAre('missing')
+export const chatsHeldUp = chatsThatAre('held up')
 
 export const readElsewhere = 'Another computer reads your chat'
 
 /** The chats that another computer reads, while this one reads none and is about to read none. */
-export function chatsReadElsewhere({
-  activePlatforms,
-  readerHealth,
-}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
-  const live = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  return live.every((platform) => isReadElsewhere(readerHealth[platform])) ? live : []
+export function chatsReadElsewhere(status: ReaderStatus): PlatformId[] {
+  const live = chatsStarted(status).filter((platform) => chatStanding(platform, status) !== 'not live')
+  return live.every((platform) => chatStanding(platform, status) === 'elsewhere') ? live : []
 }
 
 /** What the readers that the creator started wait for before any of them reads, in a word; empty once one does. */
-export function chatsAwaited(
-  status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,
-): string {
-  if (status.wantedPlatforms.length === 0 || chatsBeingRead(status).length > 0) return ''
-  const health = status.wantedPlatforms.map((platform) => status.readerHealth[platform])
+export function chatsAwaited(status: ReaderStatus): string {
+  const standings = status.wantedPlatforms.map((platform) => chatStanding(platform, status))
+  if (standings.length === 0 || standings.includes('read')) return ''
   // A chat that broke off is missed, whoever else isn't live.
-  if (health.some((reader) => reader?.state === 'reconnecting' && !isReadElsewhere(reader))) return 'Connecting'
+  if (standings.includes('reconnecting') || standings.includes('missing')) return 'Connecting'
   if (chatsReadElsewhere(status).length > 0) return 'Standing by'
-  return health.some(waitsForStream) ? 'Waiting for stream' : 'Connecting'
+  return standings.includes('not live') ? 'Waiting for stream' : 'Connecting'
 }
 
 /** The creator turned chat access off: the readers run on, but hand no message to anybody. */
@@ -86,16 +102,16 @@ export function lostChatsHeadline(lost: readonly PlatformId[]): string {
 }
 
 /** "Kick chat is not being read", "Three chats are not being read"; nothing while all of them are. */
-export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+export function missingChatsHeadline(status: ReaderStatus): string | undefined {
   const missing = chatsMissing(status)
   if (missing.length === 0) return undefined
   return sayOfChats(missing, 'is not being read', 'are not being read')
 }
 
-/** The same with what comes next. */
-export function missingChatsSentence(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+/** The same with what comes next, or what a reader waits for that only the creator can bring back. */
+export function missingChatsSentence(status: ReaderStatus): string | undefined {
   const headline = missingChatsHeadline(status)
-  if (!headline) return undefined
+  if (!headline) return chatsHeldUp(status).map((platform) => status.readerHealth[platform]?.detail)[0]
   // Whoever has to rest says why, and until when.
   const resting = chatsMissing(status).find((platform) => {
     const { state, stalled } = status.readerHealth[platform] ?? {}

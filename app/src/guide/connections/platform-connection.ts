@@ -2,8 +2,7 @@ import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
 import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
-import { chatsHeldUp, chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
-import { isReadElsewhere, waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
+import { chatStanding, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
 import {
   accessIsLost,
   type ConnectionSummary,
@@ -45,7 +44,7 @@ function setupLabel(platform: PlatformId, configured: boolean): string {
 /** The service's readings, and what the reader knows before the service's next check tells of it. */
 function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReadings {
   const health = status.readerHealth[platform]
-  const active = status.activePlatforms.includes(platform)
+  const active = chatStanding(platform, status) !== 'off'
   const refused = chatReaderReconnectFocus(platform, { active, sessionActive: true, health }) !== undefined
   return { ...status.platformHealth[platform], ...(refused && { authorization: 'reconnect_needed' }) }
 }
@@ -63,8 +62,9 @@ function writtenLately(health: ChatReaderHealth, { lastHeartbeatAt }: BridgeStat
  */
 function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
   const reader = status.readerHealth[platform]
-  if (chatsMissing(status).includes(platform)) return 'unavailable'
-  if (waitsForStream(reader)) return 'waiting'
+  const standing = chatStanding(platform, status)
+  if (standing === 'missing') return 'unavailable'
+  if (standing === 'not live') return 'waiting'
   if (reader?.state !== 'waiting') return reader?.state
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
@@ -87,10 +87,10 @@ function ownWords(
 function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
   const summary = (input.platform === 'tiktok' && restingTikTok(status)) || connectionSummary(input)
   if (summary.state !== 'Status unavailable') return summary
-  const health = status.readerHealth[input.platform]
-  const help = health?.detail || summary.help
-  if (isReadElsewhere(health)) return { ...summary, state: 'Read elsewhere', help }
-  return chatsMissing(status).includes(input.platform) ? { ...summary, state: 'Not being read', help } : summary
+  const help = status.readerHealth[input.platform]?.detail || summary.help
+  const standing = chatStanding(input.platform, status)
+  if (standing === 'elsewhere') return { ...summary, state: 'Read elsewhere', help }
+  return standing === 'missing' ? { ...summary, state: 'Not being read', help } : summary
 }
 
 /** Its chat isn't read now, and nothing is wrong. */
@@ -107,11 +107,7 @@ export function lostPlatforms(status: BridgeStatus): PlatformId[] {
 export function chatTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
   const lost = lostPlatforms(status)
-  if (lost.length === 0) {
-    const [heldUp] = chatsHeldUp(status)
-    // TikTok's reader says itself what the creator has to do on its page.
-    return missingChatsSentence(status) ?? (heldUp ? status.readerHealth[heldUp]!.detail : '')
-  }
+  if (lost.length === 0) return missingChatsSentence(status) ?? ''
   return `${accessLost(lost)}. Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 

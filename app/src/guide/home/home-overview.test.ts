@@ -31,6 +31,14 @@ test.each<[string, Partial<BridgeStatus>]>([
   [
     'Kick chat needs a look',
     {
+      wantedPlatforms: ['twitch', 'kick'],
+      activePlatforms: ['twitch'],
+      readerHealth: { twitch: reads, kick: { ...reads, state: 'unavailable', reason: 'authorization' } },
+    },
+  ],
+  [
+    'Kick chat needs a look',
+    {
       connectedPlatforms: ['twitch', 'kick'],
       wantedPlatforms: ['twitch'],
       platformHealth: { kick: { authorization: 'reconnect_needed' } },
@@ -45,6 +53,7 @@ test.each<[string, Partial<BridgeStatus>]>([
     },
   ],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
+  ['Waiting for your chats', { wantedPlatforms: ['twitch'], connectedPlatforms: ['twitch'] }],
   [
     'Waiting for your chats',
     {
@@ -60,6 +69,13 @@ test.each<[string, Partial<BridgeStatus>]>([
         twitch: { ...reads, state: 'reconnecting', reason: 'another_reader' },
         youtube: { ...reads, state: 'unavailable', reason: 'stream_unavailable' },
       },
+    },
+  ],
+  [
+    'Another computer reads your chat',
+    {
+      wantedPlatforms: ['twitch'],
+      readerHealth: { twitch: { ...reads, state: 'reconnecting', reason: 'another_reader' } },
     },
   ],
   ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],

@@ -8,6 +8,7 @@ import {
   chatsInWords,
   chatsMissing,
   chatsReadElsewhere,
+  chatsStarted,
   lostChatsHeadline,
   missingChatsHeadline,
   readElsewhere,
@@ -43,7 +44,7 @@ export const homeShortcuts: readonly HomeShortcut[] = [
 ]
 
 export function homeHeadline(status: BridgeStatus): HomeHeadline {
-  const { activePlatforms, livePlatforms: live, connectedPlatforms: connected } = status
+  const { livePlatforms: live, connectedPlatforms: connected } = status
   const read = chatsBeingRead(status)
   if (!status.paired) {
     return {
@@ -85,10 +86,11 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
       copy: `${platformList(elsewhere)} will be read here as soon as it stops.`,
     }
   }
-  if (activePlatforms.length > 0) {
+  const started = chatsStarted(status)
+  if (started.length > 0) {
     return {
       headline: 'Waiting for your chats',
-      copy: `${platformList(activePlatforms)} will be read as soon as it is possible.`,
+      copy: `${platformList(started)} will be read as soon as it is possible.`,
     }
   }
   if (live.length > 0) {

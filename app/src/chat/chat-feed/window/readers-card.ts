@@ -1,6 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
-import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../../base/core/status.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
 import {
   createButton,
   createCard,
@@ -17,8 +17,7 @@ import {
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
-import { chatAccessOff } from '../../chat-readers/chats-being-read.ts'
-import { isReadElsewhere, waitsForStream } from '../../chat-readers/resting-readers.ts'
+import { type ChatStanding, chatAccessOff, chatStanding } from '../../chat-readers/chats-being-read.ts'
 
 export interface ReadersCardOptions {
   status: StatusView
@@ -32,27 +31,15 @@ export interface ReadersCard {
   update(status: BridgeStatus): void
 }
 
-const words: Record<ChatReaderState, [StateName, string]> = {
+const words: Record<ChatStanding, [StateName, string]> = {
   off: ['quiet', 'Off'],
   connecting: ['waiting', 'Connecting'],
-  waiting: ['good', 'Reading'],
-  receiving: ['good', 'Reading'],
+  read: ['good', 'Reading'],
   reconnecting: ['waiting', 'Reconnecting'],
-  unavailable: ['bad', 'Needs a look'],
-}
-
-/** A reader that can't run now is stopped, not started a second time. */
-function isStarted(platform: PlatformId, { activePlatforms, wantedPlatforms }: BridgeStatus): boolean {
-  return activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
-}
-
-function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
-  if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
-  if (isReadElsewhere(health)) return ['quiet', 'Read elsewhere']
-  // It was started, but has to rest, or has failed for a while.
-  if (health?.state === 'off' || health?.stalled) return ['waiting', 'Not being read']
-  const word = words[health?.state ?? 'connecting']
-  return accessOff && word[0] === 'good' ? ['quiet', 'Switched off'] : word
+  missing: ['waiting', 'Not being read'],
+  'held up': ['bad', 'Needs a look'],
+  'not live': ['quiet', 'Waiting for stream'],
+  elsewhere: ['quiet', 'Read elsewhere'],
 }
 
 /** Each platform's chat reader with its switch. */
@@ -75,13 +62,12 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
       platform,
       root,
       update(snapshot: BridgeStatus) {
-        const { readerHealth } = snapshot
-        const active = isStarted(platform, snapshot)
-        const health = readerHealth[platform]
-        const [tone, word] = active ? readerWord(health, chatAccessOff(snapshot)) : words.off
+        const standing = chatStanding(platform, snapshot)
+        const isUnheard = standing === 'read' && chatAccessOff(snapshot)
+        const [tone, word] = isUnheard ? (['quiet', 'Switched off'] as const) : words[standing]
         setState(state, tone, word)
-        setAttribute(state, 'title', active ? health?.detail : undefined)
-        const verb = active ? 'Stop' : 'Start'
+        setAttribute(state, 'title', standing === 'off' ? undefined : snapshot.readerHealth[platform]?.detail)
+        const verb = standing === 'off' ? 'Start' : 'Stop'
         const lost = waitsForAccess(platform)
         setText(button, lost ? `Reconnect ${name} in Connection Center` : verb)
         setAttribute(button, 'aria-label', lost ? undefined : `${verb} reading ${name} chat`)
@@ -101,7 +87,7 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
   /** The reader goes on by itself once the creator has reconnected the platform, so its button leads there. */
   function waitsForAccess(platform: PlatformId): boolean {
     const { current, sessionActive } = status
-    const active = current?.activePlatforms.includes(platform) ?? false
+    const active = current !== undefined && chatStanding(platform, current) !== 'off'
     const health = current?.readerHealth[platform]
     return chatReaderReconnectFocus(platform, { active, sessionActive, health }) !== undefined
   }
@@ -111,7 +97,7 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
       parts.openConnectionControl(platform)
       return
     }
-    const active = status.current !== undefined && isStarted(platform, status.current)
+    const active = status.current !== undefined && chatStanding(platform, status.current) !== 'off'
     line.say('')
     try {
       await parts.read(platform, !active)

@@ -2,7 +2,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { element, setState, show } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import { chatsMissing } from '../../../chat/chat-readers/chats-being-read.ts'
+import { chatStanding, chatsStarted } from '../../../chat/chat-readers/chats-being-read.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
 export interface SessionNote {
@@ -28,9 +28,12 @@ export function createSessionNote(status: StatusView): SessionNote {
   const said = new Map<string, () => boolean>()
   let news = ''
 
-  /** The header names the chats that the main process tries again, so they aren't named here as well. */
+  /** The header says how the chats stand that run or are tried again, so they aren't named here as well. */
   function forgetTold(current: BridgeStatus): void {
-    for (const platform of [...current.activePlatforms, ...chatsMissing(current)]) failures.delete(platform)
+    for (const platform of chatsStarted(current)) {
+      const runs = current.activePlatforms.includes(platform)
+      if (runs || chatStanding(platform, current) !== 'connecting') failures.delete(platform)
+    }
   }
 
   function render(): void {
