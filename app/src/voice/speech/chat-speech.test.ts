@@ -21,6 +21,7 @@ test.each<[string, string, Partial<ChatSpeechInput>, string, number]>([
   ['Kim', 'Coca-Cola™ ❤️', {}, 'Kim says, Coca-ColaTM. Kim also sent 1 emote.', 1],
   ['Kim', 'hype hype HYPE, hype', {}, 'Kim sent 4 emotes.', 4],
   ['Kim', 'lets go lets go lets go', {}, 'Kim sent 3 emotes.', 3],
+  ['Kim', '10/10', {}, 'Kim says, 10/10.', 0],
   ['Kim', 'lets go lets', {}, 'Kim says, lets go lets.', 0],
   ['Kim', 'Great stream! 💜💜', noNames, 'Great stream! 2 emotes.', 2],
   ['Kim', '', { ...noNames, emoteCount: 5 }, '5 emotes.', 5],

@@ -43,8 +43,12 @@ function extractVisualEmotes(text: string): { text: string; count: number } {
   return { text: rest.replace(/\s+/g, ' ').trim(), count }
 }
 
+/** “10/10” and “2:2” repeat nothing. */
+const score = /\d[/:]\d/
+
 /** How often a text says one and the same phrase; 0 when it says anything else. */
 function repeatedPhraseCount(text: string): number {
+  if (score.test(text)) return 0
   const words = text
     .toLocaleLowerCase('en-US')
     .replace(/[^\p{L}\p{N}'-]+/gu, ' ')
