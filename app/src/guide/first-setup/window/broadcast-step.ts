@@ -20,6 +20,7 @@ import {
   streamSourceRequirement,
 } from '../../../stream/overlay-widgets/stream-sources.ts'
 import {
+  createFormatChoice,
   createProjectPreview,
   createSourceAddress,
   type ProjectPreview,
@@ -59,6 +60,7 @@ const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser 
 /** The two browser sources, and the first alert in them. */
 export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
   const { record, editing, shell } = options
+  const format = createFormatChoice((chosen) => void editing.open(editing.project.id, chosen))
   const steps = browserSourceHowTo().map(() => element('li'))
   const sources = requiredStreamSources.map((source) => createSource(source, options))
   const [, alerts] = sources
@@ -124,6 +126,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       'div',
       { class: 'setupStep' },
       element('p', { text: streamSourceRequirement }),
+      element('div', { class: 'actions' }, element('span', { text: 'Your stream’s picture' }), format.root),
       element('ol', { class: 'steps' }, ...steps),
       ...sources.map(({ root }) => root),
       element(
@@ -146,8 +149,9 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       seen.root,
     ),
     update() {
-      for (const [place, text] of browserSourceHowTo(editing.project.canvasFormat).entries())
-        setText(steps[place]!, text)
+      const { canvasFormat } = editing.project
+      format.choose(canvasFormat)
+      for (const [place, text] of browserSourceHowTo(canvasFormat).entries()) setText(steps[place]!, text)
       for (const source of sources) source.update()
       seen.show(record.done('privateTestPassed'))
     },

@@ -1,15 +1,7 @@
-import {
-  createButton,
-  createSegments,
-  createSelect,
-  element,
-  setFlag,
-  setValue,
-  show,
-} from '../../../base/page-tools/window/index.ts'
-import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { createButton, createSelect, element, setFlag, setValue, show } from '../../../base/page-tools/window/index.ts'
 import { createSaveControl } from '../../overlay-projects/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { createFormatChoice } from '../../overlay-widgets/window/index.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
 const NEW_PROJECT = '__new__'
@@ -18,9 +10,7 @@ const NEW_PROJECT = '__new__'
 export function createStudioBar(tools: StudioTools): StudioCard {
   const { editing, shell } = tools
   const project = createSelect([], openProject, { 'aria-label': 'Project', class: 'studioProject' })
-  const format = createSegments(
-    'Format',
-    canvasFormats.map((value) => ({ value, label: formatNames[value] })),
+  const format = createFormatChoice(
     (chosen) => void editing.open(editing.config.activeScene, chosen, `${formatNames[chosen]} opened · saving…`),
   )
   const undo = createButton('Undo', 'secondary', () => editing.undo(), { title: 'Ctrl+Z' })

@@ -1,3 +1,4 @@
+export { createFormatChoice } from './format-choice.ts'
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
 export { linkInspector } from './link-inspector.ts'
 export { type Look, type LookPreview, previewOverlayTheme } from './preview/overlay-theme-preview.ts'

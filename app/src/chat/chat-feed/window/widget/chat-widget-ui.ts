@@ -3,7 +3,6 @@ import {
   createButton,
   createCard,
   createNumberField,
-  createSegments,
   createSettingsForm,
   createToggleField,
   element,
@@ -14,12 +13,11 @@ import {
 } from '../../../../base/page-tools/window/index.ts'
 import {
   type CanvasFormat,
-  canvasFormats,
   canvasSizes,
   defaultOverlayWidgetPlacement,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { type BrowserSource, formatNames } from '../../../../stream/overlay-widgets/browser-source.ts'
-import { createSourceAddress } from '../../../../stream/overlay-widgets/window/index.ts'
+import { createFormatChoice, createSourceAddress } from '../../../../stream/overlay-widgets/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createChatSample } from './chat-sample.ts'
 import { createThemeField } from './theme-field.ts'
@@ -93,11 +91,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   const sample = createChatSample(overlayOrigin)
   const project = element('p', { id: 'chatWidgetProject', class: 'help' })
   const retryButton = createButton('Retry loading', 'secondary', retry, { id: 'retryChatWidget' })
-  const format = createSegments(
-    'Format',
-    canvasFormats.map((value) => ({ value, label: formatNames[value] })),
-    chooseFormat,
-  )
+  const format = createFormatChoice(chooseFormat)
   const percent = (label: string, id: string, least = 0) =>
     createNumberField(label, { id, least, most: 100, step: 'any' })
   const fields = {
