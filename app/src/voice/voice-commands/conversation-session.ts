@@ -181,6 +181,8 @@ const giveaway =
   /^(?:start|open|begin|run|create|do)\s+(?:(?:a|an|the|our|another|new)\s+)*giveaway(?:\s+for\s+(.+?))?(?:,?\s+with\s+(?:the\s+)?keyword\s+(.+))?$/i
 const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
+/** "Switch to gameplay" means a scene where there is one of that name. */
+const change = /^(?:switch|change|go)\s+(?:back\s+|over\s+)?to\s+(.+)$/i
 const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
 const spin =
   /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
@@ -201,6 +203,8 @@ function begin(
   if (opened) return askForGiveaway(opened[1] ?? '', keywordFrom(opened[2] ?? ''), now)
   const switched = scene.exec(request)
   if (switched) return switchScene(session, switched[1]!, scenes, now)
+  const sceneName = canonicalScene(change.exec(request)?.[1] ?? '', scenes)
+  if (sceneName) return completed(session, { type: 'switch_scene', sceneName })
   if (test.test(request)) {
     return testAlert(session, platformFrom(request) || platform, eventFrom(request), { live, now })
   }

@@ -131,6 +131,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Stop reading Twitch chat.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Turn Twitch chat back on.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', true]],
   [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
+  [['Go back to gameplay.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
   [['Clip that.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
   [
     ['Test my follower alert.'],

@@ -135,7 +135,8 @@ export class Conversation implements Hearer {
   async #converse(request: string): Promise<boolean> {
     const { status, microphone, act, obsScenes } = this.#parts
     const isCurrent = microphone.scope()
-    const speaksOfScenes = this.#session.task?.kind === 'switch_scene' || /\bscenes?\b/i.test(request)
+    const speaksOfScenes =
+      this.#session.task?.kind === 'switch_scene' || /\bscenes?\b|^(?:switch|change|go)\b/i.test(request)
     const { scenes } = speaksOfScenes ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
     if (!isCurrent()) return true
     const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
