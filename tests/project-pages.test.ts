@@ -90,11 +90,12 @@ test('what a creator puts behind the game is on the page behind it alone', async
   await foreground.locator('.media').waitFor({ state: 'detached' })
 })
 
-test('whoever supports the stream is named on it', async () => {
+test('whoever supports or follows the stream is named on it', async () => {
   await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
   await app.window.locator('#streamSessionButton').click()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Benedikta' })
-  await foreground.locator('.supporter', { hasText: 'Benedikta' }).waitFor()
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Ottilie' })
+  for (const name of ['Benedikta', 'Ottilie']) await foreground.locator('.supporter', { hasText: name }).waitFor()
 })
 
 test('the ending credits name them when the creator presses Play, and go on while their box is moved', async () => {

@@ -85,6 +85,9 @@ function trailOf(alert: Alert, { delivered }: Feeds, alertsOn: boolean): Deliver
   }
 }
 
+/** Those whom the creator's stream lists as its latest supporters: who follows is one of them. */
+const isRecentSupport = ({ support, eventType }: Alert) => support !== undefined || eventType === 'Follow'
+
 export function alertAnswers(
   service: Service,
 ): Answers<'alerts' | 'individual-alerts' | 'reliability-activity' | 'support-events'> {
@@ -105,7 +108,7 @@ export function alertAnswers(
         events,
         cursor: initialize ? position : (events.at(-1)?.id ?? after),
         ...(asked.recentSupport === true && {
-          recentEvents: feeds.alerts.filter(({ support }) => support).slice(-RECENT_SUPPORT),
+          recentEvents: feeds.alerts.filter(isRecentSupport).slice(-RECENT_SUPPORT),
         }),
         settings: {
           tavrinShoutoutsEnabled: creator.thankSupporters,
