@@ -41,6 +41,7 @@ test('sends nobody to look at the chat of a platform that they aren’t live on'
     (request as { platform: string }).platform === 'twitch' ? { sent: true } : refused()
   for (const platform of platforms) await readers.startTavrinChat(platform)
   await vi.waitFor(() => expect(health('rumble')?.reason).toBe('stream_unavailable'))
+  expect(readers.announcements.open).toEqual(['twitch'])
   expect(await readers.announcements.publish(opening)).toHaveLength(3)
   expect(readers.announcements.status('giveaways')).toBe('Announced in chat on Twitch.')
   await readers.stopTavrinChat()

@@ -67,6 +67,12 @@ export class StreamChatAnnouncements {
     this.#parts = parts
   }
 
+  /** The chats that take a line now: of streams that run, as far as their readers know. */
+  get open(): readonly PlatformId[] {
+    const { activePlatforms, waitsForStream } = this.#parts
+    return activePlatforms().filter((platform) => platform !== READ_ONLY && !waitsForStream(platform))
+  }
+
   /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
   async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const { creator, feature, sentence = deliverySentence, allowed = () => true } = announcement

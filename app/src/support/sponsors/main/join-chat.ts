@@ -67,11 +67,7 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
 
   const reminders = new SponsorReminders({
     async post(message) {
-      // Rumble's chat can only be read.
-      const failed = await post(
-        message,
-        chat.activePlatforms.filter((platform) => platform !== 'rumble'),
-      )
+      const failed = await post(message, chat.announcements.open)
       for (const platform of failed) trouble(`A timed sponsor reminder could not be sent on ${platform}.`)
     },
     remind({ id, name, banner, details }) {

@@ -8,7 +8,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 
 export interface SponsorsOptions {
   account: Pick<AccountSession, 'changed'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements'>
   projects: OverlayProjectStore
   modules: Pick<WidgetModules, 'isSwitchedOff'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
