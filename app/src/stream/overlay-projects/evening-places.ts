@@ -32,9 +32,10 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   charity: place(69.5, 40.8, 57),
   // Along the upper edge of the camera.
   tavrins: place(50, 44, 90),
-  chat: { ...place(24.5, 85, 45), heightPercent: 14.4 },
+  // As high as two messages of two lines each.
+  chat: { ...place(24.5, 85, 45), heightPercent: 14.8 },
   // So narrow, each name and what they did take two lines: as high as all of them, it would lie over a ticker.
-  events: { ...place(75.5, 85, 45), heightPercent: 14 },
+  events: { ...place(75.5, 85, 45), heightPercent: 14.8 },
 }
 
 /** Where a widget would like to stand first. */
