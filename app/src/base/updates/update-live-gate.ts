@@ -80,11 +80,6 @@ export function mergeLiveObservations(current: readonly LiveObservation[], incom
   return [...newest.values()]
 }
 
-/** Platforms that say themselves that the creator is live, whether the service has noticed it or not. */
-export function surelyLive(observations: readonly LiveObservation[], now: number): PlatformId[] {
-  return observations.filter((seen) => seen.status === 'live' && isFresh(seen, now)).map(({ platform }) => platform)
-}
-
 export function liveEvidenceNeeded(
   reported: readonly PlatformId[],
   observations: readonly LiveObservation[],

@@ -8,7 +8,6 @@ import {
   liveEvidenceNeeded,
   mergeLiveObservations,
   parseLiveGateMemory,
-  surelyLive,
   updateLiveGate,
 } from '../update-live-gate.ts'
 import type { UpdatePlaces } from './update-places.ts'
@@ -42,9 +41,7 @@ export class LiveCheck {
   updateLiveCheck(reported: readonly PlatformId[] = this.#account.livePlatforms): LiveGate {
     const now = this.#core.serviceClock.now()
     const observations = this.#creatorId === this.#core.account.creatorId ? this.#observations : []
-    // A stream that has just begun is known to its platform before the service reports it.
-    const live = [...reported, ...surelyLive(observations, now)]
-    const gate = updateLiveGate({ reported: live, observations, memory: this.#memory, now })
+    const gate = updateLiveGate({ reported, observations, memory: this.#memory, now })
     this.#memory = gate.memory
     return gate
   }

@@ -216,6 +216,15 @@ test('a creator who asks for the update is warned of a live report, and stopped 
   expect([run.helpers.length, run.quits.length, asked.length]).toEqual([1, 1, 1])
 })
 
+test('a creator who updates right after their stream isn’t told that it is live', async () => {
+  const run = await start()
+  const checkedAt = new Date(run.core.serviceClock.now()).toISOString()
+  run.updates.recordUpdateLiveEvidence([{ platform: 'twitch', status: 'live', checkedAt }])
+  world.answer = 1
+  await run.core.ask(updatesBridge.installUpdate)
+  expect(run.dialogs).toMatchObject([{ detail: expect.not.stringContaining('live') }])
+})
+
 test('a stream that begins while the helper starts keeps the app open', async () => {
   const run = await start()
   world.onHelper = () => {
