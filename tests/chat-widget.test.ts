@@ -55,16 +55,18 @@ test('the audience sees what viewers write, and nothing else of it', async () =>
   expect(await row('<b>Hello</b>').count()).toBe(1)
 })
 
-test('a tall picture has room for what two viewers say', async () => {
+test('a tall picture has room for what two viewers say, and for their names', async () => {
   const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
   await tall.goto(`${app.overlayOrigin}/browser/foreground/live?format=portrait`)
   await write('mara_codes', 'that jump was insane')
-  await write('xX_DarkSniper99_Xx', 'do it again')
+  await write('PixelPetra_2009', 'do it again')
   await tall.locator('.row', { hasText: 'do it again' }).waitFor()
   expect(await tall.locator('.row:not(.past)').allTextContents()).toEqual([
     'mara_codes · that jump was insane',
-    'xX_DarkSniper99_Xx · do it again',
+    'PixelPetra_2009 · do it again',
   ])
+  const name = tall.locator('.name', { hasText: 'PixelPetra_2009' })
+  expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
   await tall.close()
 })
 
