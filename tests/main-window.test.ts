@@ -51,6 +51,10 @@ test('a message of the service leads to its page and stays away once dismissed',
       .map((button) => button.textContent),
   )
   expect(covered).toEqual([])
+  // Nor in Live Mode, whose buttons stand at the window's upper edge. A click on a covered one would wait in vain.
+  await app.openPage('live')
+  await app.window.getByRole('button', { name: 'Live Mode', exact: true }).first().click()
+  await app.window.getByRole('button', { name: 'Full app ↗' }).click()
   await card.getByText('Dismiss').click()
   await checkIn()
   expect(await card.count()).toBe(0)

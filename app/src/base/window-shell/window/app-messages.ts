@@ -30,10 +30,6 @@ const style = `
   position: fixed; z-index: 60; inset: 14px 14px auto;
   display: grid; gap: 8px; max-height: calc(40dvh - 28px); overflow: hidden auto;
 }
-/* The window makes room, so that no message covers a button, least of all the one that it leads to. */
-body:has(> .appMessages:not([hidden])) .wrap {
-  height: calc(100dvh - var(--messages-height) - 14px); margin-top: calc(var(--messages-height) + 14px);
-}
 .appMessage {
   --tone: #a06bff;
   display: flex; flex-wrap: wrap; align-items: center; gap: 8px 24px;
@@ -75,8 +71,10 @@ export function createAppMessageBanner({ open, storage = pageStorage() }: AppMes
     hidden: true,
   })
   document.body.append(root)
+  // The window makes room, so that no message covers a button, least of all the one that it leads to.
   new ResizeObserver(() => {
-    document.body.style.setProperty('--messages-height', `${root.offsetHeight}px`)
+    const { offsetHeight } = root
+    document.body.style.setProperty('--messages-room', `${offsetHeight && offsetHeight + 14}px`)
   }).observe(root)
 
   function dismiss(id: string, card: HTMLElement): void {
