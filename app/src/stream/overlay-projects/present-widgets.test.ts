@@ -153,6 +153,15 @@ test('on a tall picture that is full, a vote is rather small than hides the fund
   expect(shared(vote!, fundraiser!)).toBe(0)
 })
 
+test('on a wide picture donors are named beside the sponsor', () => {
+  const before = shownInTurn('landscape', ['goal', 'charity'])
+  const sponsor = clearSponsorPlace(before, before.widgets.find(({ id }) => id === 'sponsor')!)
+  const widgets = before.widgets.map((box) => (box.id === 'sponsor' ? sponsor : box))
+  const layout = { ...before, widgets, layers: [{ id: 'sponsor-picture', sponsor: true, visible: true }] }
+  const names = areaOf(firstPlacement(layout, 'donor-scroller'), 'landscape')
+  expect(shared(names, areaOf({ ...sponsor, heightPercent: 20 }, 'landscape'))).toBe(0)
+})
+
 test('on a wide picture a fundraiser stands where neither an alert nor an invitation hides it, also beside a poll and a timer', () => {
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')

@@ -150,7 +150,12 @@ function clearPlace(
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...more, ...crowd] })
   const box = aboveLowerEdge(layout, usual)
   const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
-  const clear = freePlace(layout, box, { ...neighbours, taken: [...others, ...crowd] })
+  const clearOfAll = { ...neighbours, taken: [...others, ...crowd] }
+  const clear = freePlace(layout, box, clearOfAll)
+  if (clear.hides && usual.id === 'donor-scroller') {
+    // Donors' names rather take two lines than lie on a sponsor's.
+    return freePlace(layout, { ...box, widthPercent: box.widthPercent * 0.7 }, clearOfAll)
+  }
   if (!clear.hides || layout.canvasFormat !== 'portrait' || !passing.includes(usual.id)) return clear
   // What only comes for a while rather stands before the crowd than on others' words, and is rather cut than hides those.
   const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] }
