@@ -120,10 +120,12 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Spin the wheel again!', 'Yes, please.'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
   [['Read the next viewer question.'], ({ questions }) => questions.read.mock.calls, [question]],
   [['Suggest an answer to the viewer question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
+  [['Answer that question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
   [['Dismiss the next question.'], ({ questions }) => questions.remove.mock.calls, [question]],
   [['Pause chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Turn chat reading off.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
+  [['Read the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
   [['Mute the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Pause the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Turn off Twitch chat reading.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
@@ -132,6 +134,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Turn Twitch chat back on.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', true]],
   [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
   [['Go back to gameplay.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
+  [['Save the last thirty seconds.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
   [['Clip that.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
   [
     ['Test my follower alert.'],
@@ -160,7 +163,7 @@ test('it says what needs attention without reading a flagged message aloud, and 
   ]
   await all.say('Wisto, what needs my attention?')
   all.attention.liveAttentionItems = [item({ id: '3' }), ...all.attention.liveAttentionItems]
-  await all.say('Wisto, mark that attention item done')
+  await all.say('Wisto, mark it as done')
   expect(all.said).toEqual([
     'Nothing needs your attention right now.',
     '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',

@@ -40,7 +40,7 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
         if (silent) reply(silent)
       },
     ],
-    [/^(?:suggest|prepare|draft)\b.*\b(?:answer|reply|response)\b/, suggestAnswer],
+    [/^(?:(?:suggest|prepare|draft)\b.*\b(?:answer|reply|response)|answer\b.*\bquestion)\b/, suggestAnswer],
     [
       /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/,
       (question) => {
@@ -83,7 +83,8 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
       return true
     }
-    if (!/^(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|next)\b/.test(request)) return false
+    if (!/^(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|it|next)\b/.test(request))
+      return false
     const meant = open.find(({ id }) => id === told) ?? next
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
     told = ''
@@ -128,7 +129,7 @@ const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
 /** "Pause chat reading", "pause the chat" and "turn Twitch chat back on". The word that each holds says which way. */
 const readingForms = [
   `(pause|stop|resume|continue|start) ${reading}`,
-  `(mute|silence|unmute|pause|resume) ${chat}(?: reading| voice)?`,
+  `(mute|silence|unmute|pause|unpause|resume|read) ${chat}(?: reading| voice| aloud)?`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
 ]
 const readingRequest = new RegExp(
