@@ -98,31 +98,18 @@ export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement
 }
 
 /** How much of its width a newcomer may lose: on a tall picture, widgets are nearly as wide as that. */
-export const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
+const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
 /** Letters don't shrink along: in less, in percent of the canvas, a timer leaves its panel and names are cut. */
 const narrowest = { landscape: 0, portrait: 32 } as const
 /** … and in less than this, hardly a word follows a viewer's name, and a poll's answers are cut. */
 const narrowestLines = 45
 const holdsLines: readonly OverlayStudioWidgetId[] = ['chat', 'events', 'poll']
-/** Chat needs less height than it likes. */
-const chatHeights = [1, 0.75, 0.55, 0.45]
 
-function sizesOf(newcomer: Box, format: CanvasFormat, widest: number, cut: boolean) {
-  const high = heightOf(newcomer, format)
-  const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
-  const keepsLines = format === 'portrait' && holdsLines.includes(newcomer.id) && !cut
-  const narrow = keepsLines ? narrowestLines : narrowest[format]
-  const least = Math.min(1, narrow / newcomer.widthPercent)
-  return heightShares.flatMap((heightShare) =>
-    widthShares[format]
-      .filter((share) => share <= widest)
-      .map((share) => Math.max(share, least))
-      .map((share) => ({
-        widthPercent: Math.round(newcomer.widthPercent * share),
-        ...(heightShare < 1 && { heightPercent: Math.round(high * heightShare) }),
-        lost: 2 - share - heightShare,
-      })),
-  )
+function widthsOf({ id, widthPercent }: Box, format: CanvasFormat, cut: boolean) {
+  const keepsLines = format === 'portrait' && holdsLines.includes(id) && !cut
+  const least = Math.min(1, (keepsLines ? narrowestLines : narrowest[format]) / widthPercent)
+  const shares = widthShares[format].map((share) => Math.max(share, least))
+  return shares.map((share) => ({ widthPercent: Math.round(widthPercent * share), lost: 1 - share }))
 }
 
 function range(size: number, edge: number): number[] {
@@ -181,8 +168,6 @@ export interface Neighbours {
   taken: readonly Box[]
   /** What it had better not meet, of those that have a price. */
   avoided?: readonly Box[]
-  /** Which share of its width it may have, so that others find room beside it. */
-  widest?: number
   /** It stays at its height. Where it would hide something there all along, its cost has no end. */
   level?: boolean
   /** Its lines may be cut. */
@@ -196,7 +181,7 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, avoided = [], widest = 1, level = false, cut = false }: Neighbours,
+  { taken, avoided = [], level = false, cut = false }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
@@ -211,15 +196,14 @@ export function freePlace(
   if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const dear = [middle, ...avoided.map((box) => ({ area: areaOf(box, format), price: prices[box.id] ?? 0 }))]
   let best: FreePlace = { placement: newcomer, cost: Infinity }
-  for (const { lost, ...size } of sizesOf(newcomer, format, widest, cut)) {
-    const sized = { ...newcomer, ...size }
+  for (const { lost, widthPercent } of widthsOf(newcomer, format, cut)) {
+    const sized = { ...newcomer, widthPercent }
     const height = heightOf(sized, format)
-    const whole = sized.widthPercent * height
-    const across = range(sized.widthPercent, EDGE.x)
+    const whole = widthPercent * height
+    const across = range(widthPercent, EDGE.x)
     const down = level ? [newcomer.yPercent] : range(height, EDGE.y)
     const crosses = (y: number) => newcomer.id === 'ticker' && y !== down[0] && y !== down.at(-1)
-    // At the sides, so that another one fits beside it.
-    for (const xPercent of widest < 1 ? [across[0]!, across.at(-1)!] : across) {
+    for (const xPercent of across) {
       for (const yPercent of down) {
         const away = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent)
         const far = away + costs.shrink * lost + (crosses(yPercent) ? costs.cross : 0)

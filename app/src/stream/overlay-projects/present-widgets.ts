@@ -11,7 +11,6 @@ import {
   insidePicture,
   lowerEdge,
   type Neighbours,
-  widthShares,
 } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import { firstWordsOf } from './overlay-project.ts'
@@ -244,31 +243,19 @@ export function resizedPlacement(
   return placement.widthPercent < Math.min(box.widthPercent, widthPercent) ? box : placement
 }
 
-function placeAll(layout: LayoutWithMedia, ids: readonly OverlayStudioWidgetId[], widest: number) {
-  const placements: OverlayStudioWidgetPlacement[] = []
-  let cost = 0
-  for (const id of ids) {
-    const found = placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id, { widest })
-    placements.push(found.placement)
-    cost += found.cost
-  }
-  return { placements, cost }
-}
-
 /** A layout that is drawn over and over is searched for room once. */
 const known = new WeakMap<ProjectLayout, readonly OverlayStudioWidgetPlacement[]>()
 
-/**
- * A first box for each guide and each widget that is switched on without having one. Those that can't stand in their
- * usual places may all have to be smaller.
- */
+/** A first box for each guide and each widget that is switched on without having one. */
 export function missingPlacements(layout: LayoutWithMedia): readonly OverlayStudioWidgetPlacement[] {
   const held = known.get(layout)
   if (held) return held
   const shown = [...guides, ...overlayWidgetIds.filter((id) => isSwitchedOn(layout, id))]
   const missing = shown.filter((id) => layout.widgets.every((widget) => widget.id !== id))
-  const tries = widthShares[layout.canvasFormat].map((widest) => placeAll(layout, missing, widest))
-  const { placements } = tries.reduce((best, next) => (next.cost < best.cost ? next : best))
+  const placements: OverlayStudioWidgetPlacement[] = []
+  for (const id of missing) {
+    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id).placement)
+  }
   if (Object.isFrozen(layout)) known.set(layout, placements)
   return placements
 }
