@@ -58,6 +58,19 @@ test('a colour control turns custom colours on and every control follows', () =>
   expect([custom?.checked, currentAppStyle().panel, root.dataset.appGround]).toEqual([true, '#ffffff', 'light'])
 })
 
+test('text stays readable while cards change their colour before it does', () => {
+  const shown = (style: object) => {
+    changeAppStyle({ ...currentAppStyle(), customColors: true, ...style })
+    return property('--qiv-custom-text')
+  }
+  expect([shown({ panel: '#ffffff' }), shown({ text: '#12355b' }), shown({ panel: '#151822' })]).toEqual([
+    '#000000',
+    '#12355b',
+    '#ffffff',
+  ])
+  expect(currentAppStyle().text).toBe('#12355b')
+})
+
 test('says when a choice could not be kept', () => {
   document.body.innerHTML = '<p class="qivAppStyleStatus"></p>'
   const refused = vi.spyOn(window, 'localStorage', 'get').mockImplementation(() => {

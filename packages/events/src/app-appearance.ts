@@ -1,5 +1,6 @@
 import { colour } from './colour.ts'
-import { relativeLuminance } from './colour-contrast.ts'
+import { contrastTextColor, relativeLuminance } from './colour-contrast.ts'
+import { readable } from './stream-looks/paint.ts'
 
 /** The creator's own colours and font for the whole app. */
 export interface AppStyle {
@@ -219,7 +220,8 @@ function applyAppStyle(page: Document, style: AppStyle): void {
     '--qiv-custom-background': background,
     '--qiv-custom-panel': panel,
     '--qiv-custom-accent': accent,
-    '--qiv-custom-text': text,
+    // Colours are chosen one after the other: on the way to a light window, nothing on it must vanish.
+    '--qiv-custom-text': readable(text, panel) === text ? text : contrastTextColor(panel),
     '--qiv-custom-accent-ink': ink,
     '--qiv-navigation-accent': customColors ? accent : 'var(--creator-accent, #8b3dff)',
     '--qiv-navigation-ink': customColors ? ink : 'var(--creator-accent-text, #fff)',
