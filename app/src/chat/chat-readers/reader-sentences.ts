@@ -13,7 +13,7 @@ export const readerSentences = {
   unsaved: (platform: PlatformId) =>
     `Receiving ${platformNames[platform]} chat. This computer can’t save how far it came, so its last lines may come again after a restart.`,
   standby: (platform: PlatformId) =>
-    `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,
+    `${platformNames[platform]} chat is active on another reader: another computer, or your Chat Automation page. This computer takes over automatically when it stops.`,
   /** `chatReaderReconnectFocus` looks for "Connection Center" in it, and the YouTube recovery for "Reconnect YouTube". */
   reconnect: (platform: PlatformId) =>
     `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,

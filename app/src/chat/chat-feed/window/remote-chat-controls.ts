@@ -1,6 +1,7 @@
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import { executeRemoteControlScript, type HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { isReadElsewhere } from '../../chat-readers/resting-readers.ts'
 import readerNotice from './hosted/reader-notice.ts?script'
 
 /** What the hosted page says in place of its own switches; empty without a session. */
@@ -17,11 +18,14 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
 
   function syncRemoteChatControls(): void {
     if (!page.remotePageReady) return
-    const sentence = readerNoticeText(status.assistantRunning, status.current?.activePlatforms ?? [])
+    const { activePlatforms = [], readerHealth = {} } = status.current ?? {}
+    const elsewhere = activePlatforms.filter((platform) => isReadElsewhere(readerHealth[platform]))
+    const reading = activePlatforms.filter((platform) => !elsewhere.includes(platform))
+    const sentence = readerNoticeText(status.assistantRunning, reading)
     const news = `${page.state.revision} ${sentence}`
     if (news === told) return
     told = news
-    void executeRemoteControlScript(page.view, readerNotice, 'showReaderNotice', sentence)
+    void executeRemoteControlScript(page.view, readerNotice, 'showReaderNotice', sentence, elsewhere)
   }
 
   page.view.addEventListener('did-finish-load', syncRemoteChatControls)
