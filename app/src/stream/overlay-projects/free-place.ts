@@ -102,12 +102,12 @@ const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0
 /** Letters don't shrink along: in less, in percent of the canvas, a timer leaves its panel and names are cut. */
 const narrowest = { landscape: 0, portrait: 32 } as const
 /** … and in less than this, hardly a word follows a viewer's name, and a poll's answers are cut. */
-const narrowestLines = 45
+const narrowestLines = { landscape: 26, portrait: 45 } as const
 const holdsLines: readonly OverlayStudioWidgetId[] = ['chat', 'events', 'poll']
 
 function widthsOf({ id, widthPercent }: Box, format: CanvasFormat, cut: boolean) {
-  const keepsLines = format === 'portrait' && holdsLines.includes(id) && !cut
-  const least = Math.min(1, (keepsLines ? narrowestLines : narrowest[format]) / widthPercent)
+  const keepsLines = holdsLines.includes(id) && !cut
+  const least = Math.min(1, (keepsLines ? narrowestLines : narrowest)[format] / widthPercent)
   const shares = widthShares[format].map((share) => Math.max(share, least))
   return shares.map((share) => ({ widthPercent: Math.round(widthPercent * share), lost: 1 - share }))
 }

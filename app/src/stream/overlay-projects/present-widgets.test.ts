@@ -98,6 +98,13 @@ test('on a tall picture with a large camera, chat keeps the width that names nee
   expect(firstPlacement(portrait, 'chat').widthPercent).toBe(45)
 })
 
+test.each(
+  overlayStarters.filter(({ format }) => format === 'landscape').map((starter) => [starter.name, starter] as const),
+)('a poll that joins a new wide project keeps the width of its answers: %s', (_, starter) => {
+  const { landscape } = createOverlayStarterProject(starter, 'custom-1').formatLayouts
+  expect(firstPlacement(landscape, 'poll').widthPercent).toBeGreaterThanOrEqual(26)
+})
+
 test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {
   const layout = withAllPlaced(normalizeProjectLayout({ canvasFormat: 'landscape', id: 'live' }))
   const crowd = areaOf(firstPlacement(layout, 'tavrins'), 'landscape')

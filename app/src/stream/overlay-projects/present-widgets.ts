@@ -155,7 +155,7 @@ function clearPlace(
     // Donors' names rather take two lines than lie on a sponsor's.
     return freePlace(layout, { ...box, widthPercent: box.widthPercent * 0.7 }, clearOfAll)
   }
-  if (!clear.hides || layout.canvasFormat !== 'portrait' || !passing.includes(usual.id)) return clear
+  if (!clear.hides || !passing.includes(usual.id)) return clear
   // What only comes for a while rather stands before the crowd than on others' words, and is rather cut than hides those.
   const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] }
   const whole = freePlace(layout, box, before)
