@@ -22,7 +22,8 @@ interface TickerForm {
 
 function formOf({ enabled, speed, lines }: Ticker): TickerForm {
   return {
-    enabled,
+    // Whoever writes its first lines wants viewers to read them.
+    enabled: enabled || lines.length === 0,
     speed,
     goals: lines.flatMap((line) => (line.kind === 'goal' ? [line.goalId] : [])),
     lines: lines.flatMap((line) => (line.kind === 'text' ? [line.text] : [])),
