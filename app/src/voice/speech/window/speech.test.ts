@@ -53,6 +53,18 @@ test('the assistant’s own words come before all others, in the order in which 
   expect(heard.slice(-4)).toEqual(['And Ada wins the mug.', 'Ada has claimed the mug.', 'Thank you, Ada.', 'two.'])
 })
 
+test('a second click says nothing twice, and a later one says it again', async () => {
+  const { speech, heard } = fake
+  const press = () => speech.queueTavrinSpeech(long, profile)
+  press()
+  press()
+  await pass(5 * PIECE)
+  expect(heard).toHaveLength(2)
+  press()
+  await pass(5 * PIECE)
+  expect(heard).toHaveLength(4)
+})
+
 test('a question that waits in a busy chat is heard before its answer, however long the creator’s pause is', async () => {
   const { speech, chat, heard } = fake
   const slow = { profile: { chatCooldownSeconds: 8 } }

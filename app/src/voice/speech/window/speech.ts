@@ -156,6 +156,10 @@ export function createSpeech(parts: SpeechOptions): Speech {
       flow.add({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
     },
     queueTavrinSpeech(text, profile, kind, about) {
+      const segments = speechSegments(text)
+      const ownWords = [dispatcher.active, ...waiting.items].map((item) => item?.blocksListening && item.text)
+      // Asked for again while it is still being said, such as with a second click.
+      if (segments.every((segment) => ownWords.includes(segment))) return
       const own = {
         profile: { ...profile, chatCooldownSeconds: 0 },
         kind,
@@ -165,7 +169,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       }
       // In a busy chat a question may still wait to be read, and nobody would know what the answer is about.
       if (about && kind === 'reply') waiting.bringForward(about)
-      flow.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
+      flow.addFirst(...segments.map((segment) => ({ text: segment, ...own })))
     },
     queueWelcomeSpeech(text, profile, about) {
       flow.add({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
