@@ -209,6 +209,19 @@ test('whoever saves the alert saves the size that they have just written, too', 
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({})
 })
 
+test('a size that was left half written keeps no other alert from being saved', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Edit Bits')
+  press('Add a size range')
+  change('From', '1000')
+  press('Edit Raids')
+  change('Volume', '50')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ volume: 0.5 })
+})
+
 test('a test says whether a browser source or the broadcast is there to show it', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')

@@ -88,7 +88,7 @@ export class GiftSizeEditor {
   #busy = false
   /** What the form held when it was opened. */
   #untouched: GiftRange | undefined
-  /** The id of the alert whose sizes are shown. */
+  /** The id of the alert whose sizes are shown; empty for one without sizes. */
   #shown = ''
 
   constructor(host: GiftSizeEditorHost) {
@@ -106,15 +106,13 @@ export class GiftSizeEditor {
     const rule = this.#host.rule()
     const platform = giftRangePlatform(rule)
     show(this.root, platform !== undefined)
-    if (!rule || !platform) {
-      this.#shown = ''
-      return
-    }
-    if (this.#shown !== rule.id) {
-      this.#shown = rule.id
+    const shown = rule && platform ? rule.id : ''
+    if (this.#shown !== shown) {
+      this.#shown = shown
       this.#close()
       this.#status.say('')
     }
+    if (!rule || !platform) return
     const notice = giftRangesUnavailable(platform, { tiktokDirect: this.#host.tiktokDirect?.() === true })
     if (notice) this.#close()
     setText(this.#help, notice || introduction(platform))
