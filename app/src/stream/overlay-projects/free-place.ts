@@ -155,6 +155,7 @@ const middle = { area: { left: 30, right: 70, top: 30, bottom: 70 }, price: 80 }
 /** What it costs to stand there with all of itself: over the game, or behind what comes there for a while. */
 const prices: Partial<Record<OverlayStudioWidgetId, number>> = {
   gameplay: 150,
+  camera: 200,
   wheel: 80,
   alert: 100,
   countdown: 150,

@@ -105,6 +105,22 @@ test.each(
   expect(firstPlacement(landscape, 'poll').widthPercent).toBeGreaterThanOrEqual(26)
 })
 
+test.each([[['poll', 'queue']], [['goal', 'poll']], [['goal', 'poll', 'queue']]] as const)(
+  'beside a large camera, %j rather stand before its edge than hide the chat',
+  (ids) => {
+    const starter = overlayStarters.find(({ id }) => id === 'camera-focus')!
+    const layout = shownInTurn(
+      'landscape',
+      ids,
+      createOverlayStarterProject(starter, 'custom-1').formatLayouts.landscape,
+    )
+    const [chat, ...joined] = ['chat', ...ids].map((id) =>
+      areaOf(layout.widgets.find((box) => box.id === id)!, 'landscape'),
+    )
+    expect(joined.map((area) => shared(area, chat!))).toEqual(ids.map(() => 0))
+  },
+)
+
 test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {
   const layout = withAllPlaced(normalizeProjectLayout({ canvasFormat: 'landscape', id: 'live' }))
   const crowd = areaOf(firstPlacement(layout, 'tavrins'), 'landscape')

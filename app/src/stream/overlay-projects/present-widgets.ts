@@ -115,9 +115,14 @@ export function takenAround(
   return [Math.max(0, ...above), Math.max(0, ...below)]
 }
 
-/** On a tall picture the crowd has no edge to itself. */
-function crowdIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
-  return layout.canvasFormat === 'portrait' ? boxIn(layout, 'tavrins') : []
+/** Of a canvas of 100 × 100: a camera that takes more has room beside the face. */
+const LARGE_CAMERA = 4000
+
+/** What others may stand before for a while: a large camera, and on a tall picture the crowd, which has no edge to itself. */
+function groundIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
+  const { canvasFormat } = layout
+  const cameras = boxIn(layout, 'camera').filter((box) => sizeOf(areaOf(box, canvasFormat)) > LARGE_CAMERA)
+  return canvasFormat === 'portrait' ? [...cameras, ...boxIn(layout, 'tavrins')] : cameras
 }
 
 /** How high an alert with a picture and a message comes out, in percent of a wide canvas. */
@@ -143,21 +148,22 @@ function clearPlace(
   usual: OverlayStudioWidgetPlacement,
   { taken: more = [], avoided = [], ...how }: Beside = {},
 ): FreePlace {
-  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...boxIn(layout, 'camera')]
-  const crowd = crowdIn(layout)
+  const ground = groundIn(layout)
+  const camera = boxIn(layout, 'camera').filter((box) => !ground.includes(box))
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera]
   const neighbours = { ...how, avoided: [...boxIn(layout, 'gameplay'), ...avoided, ...alertIn(layout)] }
-  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...more, ...crowd] })
+  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...more, ...ground] })
   const box = aboveLowerEdge(layout, usual)
   const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
-  const clearOfAll = { ...neighbours, taken: [...others, ...crowd] }
+  const clearOfAll = { ...neighbours, taken: [...others, ...ground] }
   const clear = freePlace(layout, box, clearOfAll)
   if (clear.hides && usual.id === 'donor-scroller') {
     // Donors' names rather take two lines than lie on a sponsor's.
     return freePlace(layout, { ...box, widthPercent: box.widthPercent * 0.7 }, clearOfAll)
   }
   if (!clear.hides || !passing.includes(usual.id)) return clear
-  // What only comes for a while rather stands before the crowd than on others' words, and is rather cut than hides those.
-  const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...crowd] }
+  // What only comes for a while rather stands before that ground than on others' words, and is rather cut than hides those.
+  const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...ground] }
   const whole = freePlace(layout, box, before)
   return whole.hides ? freePlace(layout, box, { ...before, cut: true }) : whole
 }
