@@ -1,6 +1,9 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
+import { otherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { charityCard } from '../charity-card.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 import { openGoal } from '../charity-settings.ts'
@@ -14,13 +17,25 @@ export interface CharityTileOptions {
   openPage(): void
 }
 
+/** On the stream, whichever format somebody watches: in the other one too, where it has its place there. */
+function showOnStream(editing: Editing, shown: boolean): boolean {
+  const gesture = {}
+  if (!changeCharity(editing, { shown }, gesture)) return false
+  const { id, canvasFormat, formatLayouts } = editing.project
+  const other = otherFormat(canvasFormat)
+  const there = formatLayouts[other]
+  if (there.widgets.every((widget) => widget.id !== 'charity')) return true
+  const fields = withWidgetShown(there, 'charity', shown)
+  return editing.changeAll((config) => withLayoutFields(config, id, other, fields), undefined, gesture)
+}
+
 /** The fundraiser on the Live screen: how much came together, and whether viewers see it. */
 export function charityTile({ editing, bridge, openPage }: CharityTileOptions): StreamTool<CharityProgress | null> {
   function create(desk: ToolDesk<CharityProgress | null>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const turn = (shown: boolean) => () =>
       desk.act(async () => {
-        if (!changeCharity(editing, { shown })) throw new Error(editing.words)
+        if (!showOnStream(editing, shown)) throw new Error(editing.words)
         return { said: shown ? 'Fundraiser shown on stream.' : 'Fundraiser hidden from stream.' }
       })
     const showOn = createButton('Show on stream', 'secondary', turn(true))
