@@ -180,6 +180,13 @@ test.each<[string, LocalAlertRule[], AlertEvent, Fields | undefined]>([
     { soundAssetId: 'exactly' },
   ],
   ['no other amount', [...general, rule('twitch gift 100 Bits', sound('exactly'))], bits(1000), { soundAssetId: 'b' }],
+  [
+    'an amount as people write it',
+    [...general, rule('twitch gift 1,000 Bits', sound('exactly'))],
+    bits(1000),
+    { soundAssetId: 'exactly' },
+  ],
+  ['an amount alone', [...general, rule('twitch gift 100', sound('exactly'))], bits(100), { soundAssetId: 'exactly' }],
   ['a big Super Chat', money, paid('YouTube', 'Super Chat', 'super-chat', 2500), { soundAssetId: 'big' }],
   ['cents that are dropped', money, paid('YouTube', 'Super Chat', 'super-chat', 1999), { soundAssetId: 'base' }],
   [

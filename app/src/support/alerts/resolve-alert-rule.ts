@@ -1,3 +1,4 @@
+import { countText } from '../../base/core/counted.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry } from '../../chat/tiktok/gift-pictures.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { chooseGiftRange, giftAmount, giftRangePlatform } from '../stream-events/gift-ranges.ts'
@@ -54,8 +55,12 @@ function candidates(event: AlertEvent, rules: Rules, gifts: Gifts): LocalAlertRu
 function namesEvent(event: AlertEvent, gifts: Gifts): (rule: LocalAlertRule) => boolean {
   const listed = event.giftId ? gifts.find(({ giftId }) => giftId === event.giftId) : undefined
   const { giftName, giftQuantity = 1 } = event
-  // The platform may call the gift by its name in the viewer's language, and a creator may have said how many: "100 Bits".
-  const names = [giftName, listed?.name, giftName && `${giftQuantity} ${giftName}`].map(giftNameKey).filter(Boolean)
+  // A creator may have said how many, as in "1,000 Bits", or that alone.
+  const amounts = giftName ? [String(giftQuantity), countText(giftQuantity)] : []
+  // The platform may call the gift by its name in the viewer's language.
+  const names = [giftName, listed?.name, ...amounts, ...amounts.map((amount) => `${amount} ${giftName}`)]
+    .map(giftNameKey)
+    .filter(Boolean)
   return ({ detail, giftId }) => {
     const wanted = giftNameKey(detail)
     if (!wanted) return false
