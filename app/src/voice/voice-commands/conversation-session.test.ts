@@ -53,6 +53,7 @@ test.each([
   [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
   [['Shout out Eda', 'Shout out Ida', 'sure'], { type: 'shout_out', handle: 'ida' }],
   [['Spin the wheel', 'Okay, who wants it?', 'Here we go', 'yes, spin it'], { type: 'spin_giveaway' }],
+  [['Spin the wheel', 'go ahead and spin it'], { type: 'spin_giveaway' }],
   [['Record our Kick raid to CreatorName', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
 ])('%o comes to %o', (sentences, action) => expect(talk(sentences).action).toEqual(action))
 

@@ -21,14 +21,16 @@ const no = ['no', 'nope', 'cancel', 'never mind', 'nevermind', 'stop', 'do not',
 export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sentence))
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
-const agreeing = ['yes', 'yeah', 'yep', 'yup', 'sure', 'okay', 'ok']
-const declining = /^(?:no|nope|nah|not|don t|cancel|stop|wait)\b/
-const withYes = [...yes.flatMap((answer) => answer.split(' ')), 'it', 'them', 'her', 'him']
+const agreeing = ['yes', 'yeah', 'yep', 'yup', 'sure', 'okay', 'ok', 'go', 'do']
+const declining = /^(?:no|nope|nah|not|don t|do not|cancel|stop|wait)\b/
+const withYes = [...yes.flatMap((answer) => answer.split(' ')), 'and', 'for', 'it', 'them', 'her', 'him']
 
 /** A yes that says the question again is one, too: “yes, spin it” and “sure, go ahead”. */
 export function agrees(sentence: string, question: string): boolean {
   const [first = '', ...more] = normalizeVoiceText(sentence).split(' ')
-  const expected = [...withYes, ...normalizeVoiceText(question).split(' ')]
+  // What comes before the question itself explains it.
+  const asked = question.split('. ').at(-1)!
+  const expected = [...withYes, ...normalizeVoiceText(asked).split(' ')]
   return isYes(sentence) || (agreeing.includes(first) && more.every((word) => expected.includes(word)))
 }
 
