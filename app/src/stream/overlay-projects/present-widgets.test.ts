@@ -131,6 +131,18 @@ test('on a wide picture nothing stands in front of the crowd’s heads, whoever 
   expect(others.map((box) => shared(areaOf(box, 'landscape'), crowd))).toEqual(others.map(() => 0))
 })
 
+test.each(['gameplay-focus', 'gameplay-sidebar'])(
+  'the crowd of %s walks beside the creator’s banner, not behind it',
+  (id) => {
+    const starter = overlayStarters.find((each) => each.id === id)!
+    const { landscape } = createOverlayStarterProject(starter, 'custom-1').formatLayouts
+    const banner = landscape.widgets.find((box) => box.id === 'creator')!
+    const crowd = firstPlacement(landscape, 'tavrins')
+    expect(shared(areaOf(crowd, 'landscape'), areaOf(banner, 'landscape'))).toBe(0)
+    expect(crowd.widthPercent).toBeGreaterThan(35)
+  },
+)
+
 const shownInTurn = (
   canvasFormat: 'landscape' | 'portrait',
   ids: readonly OverlayStudioWidgetId[],

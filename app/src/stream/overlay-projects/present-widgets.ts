@@ -171,10 +171,32 @@ function clearPlace(
 /** On a wide picture, chat ends above the invitation to a giveaway, which grows with its prize. */
 const chatAboveInvitation = { yPercent: 66, heightPercent: 28 }
 
+/** In less, in percent of the canvas, a crowd treads on its own feet. */
+const NARROWEST_GROUND = 35
+
+/** The longest part of the crowd's ground on which nothing stands: starters have the creator's banner there. */
+function crowdPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement {
+  const ground = { ...usual, ...crowdGround }
+  const area = areaOf(ground, 'landscape')
+  const standing = lastingWidgets(layout)
+    .filter(({ id }) => id !== 'ticker')
+    .map((box) => areaOf(box, 'landscape'))
+    .filter((other) => shared(other, area) > 0)
+    .toSorted((one, other) => one.left - other.left)
+  let free = { from: 0, width: 0 }
+  let from = area.left
+  for (const { left, right } of [...standing, { left: area.right, right: area.right }]) {
+    if (left - from > free.width) free = { from, width: left - from }
+    from = Math.max(from, right)
+  }
+  if (free.width < NARROWEST_GROUND) return ground
+  return { ...ground, xPercent: free.from + free.width / 2, widthPercent: free.width }
+}
+
 function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
-    return { placement: { ...usual, ...crowdGround }, cost: 0 }
+    return { placement: crowdPlace(layout, usual), cost: 0 }
   }
   if (id === 'creator' && firstWordsOf(layout.id)) {
     return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
