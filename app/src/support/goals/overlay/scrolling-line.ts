@@ -10,7 +10,7 @@ export interface ScrollingLine {
   show(words: string, scrolls: boolean): void
 }
 
-/** One line that is cut where it is too long, or moves to its end and back. */
+/** One line that moves to its end and back where it is too long, or stands still and may take a second one. */
 export function createScrollingLine(): ScrollingLine {
   const text = element('span', { dir: 'auto' })
   const root = element('p', { class: 'scrollingLine', hidden: true }, text)
