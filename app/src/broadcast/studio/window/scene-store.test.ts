@@ -12,3 +12,13 @@ test('whoever went to the break and starts again has the game’s scene ready, t
   scenes.choose(game!)
   expect(studio.startSceneIds).toEqual([game, pause])
 })
+
+test('whoever looks through all scenes before a start still has the break ready beside the game', async () => {
+  const { studio, bridge } = openFakeStudio()
+  const scenes = new SceneStore(studio, bridge)
+  await scenes.load()
+  const before = studio.startSceneIds
+  for (const { id } of studio.now.data!.config.scenes) scenes.choose(id)
+  scenes.choose(before[0]!)
+  expect(studio.startSceneIds).toEqual(before)
+})

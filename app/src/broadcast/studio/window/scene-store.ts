@@ -15,6 +15,8 @@ export class SceneStore {
   readonly #studio: StudioState
   readonly #bridge: SceneBridge
   #loads = 0
+  /** The scene to be ready beside the chosen one, while it is itself the chosen one. */
+  #chosenSecond = ''
 
   constructor(studio: StudioState, bridge: SceneBridge) {
     this.#studio = studio
@@ -54,11 +56,18 @@ export class SceneStore {
     this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject })
   }
 
-  /** The scene that was left stays ready when the other one takes its place: the next start needs both again. */
+  /**
+   * The scene that was left stays ready when the other one takes its place: the next start needs both again. That one is
+   * the other again as soon as it is left, for whichever scene.
+   */
   choose(project: string): void {
     const studio = this.#studio
     const { now } = studio
-    const secondProject = project === now.secondProject ? now.project : now.secondProject
+    let { secondProject } = now
+    if (project === secondProject) {
+      this.#chosenSecond = project
+      secondProject = now.project
+    } else if (project !== now.project && now.project === this.#chosenSecond) secondProject = now.project
     // What was said last is about the scene that is left.
     studio.set({ project, secondProject, ...(studio.sending ? { notice: '' } : { consent: false }) })
   }
