@@ -131,10 +131,8 @@ const standClose = (newcomer: Box, other: Box) =>
 
 export interface FreePlace {
   placement: OverlayStudioWidgetPlacement
-  /** How far that is from what the newcomer would like. */
-  cost: number
   /** It found no place that is free. */
-  hides?: boolean
+  hides: boolean
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
@@ -169,7 +167,7 @@ export interface Neighbours {
   taken: readonly Box[]
   /** What it had better not meet, of those that have a price. */
   avoided?: readonly Box[]
-  /** It stays at its height. Where it would hide something there all along, its cost has no end. */
+  /** It stays at its height. */
   level?: boolean
   /** Its lines may be cut. */
   cut?: boolean
@@ -194,9 +192,9 @@ export function freePlace(
   // A small widget that disappears whole is a greater loss than the same piece of a large one.
   const hidden = (area: Area) =>
     obstacles.reduce((sum, other) => sum + shared(area, other) / Math.min(sizeOf(area), sizeOf(other)), 0)
-  if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
+  if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, hides: false }
   const dear = [middle, ...avoided.map((box) => ({ area: areaOf(box, format), price: prices[box.id] ?? 0 }))]
-  let best: FreePlace = { placement: newcomer, cost: Infinity }
+  let best: FreePlace & { cost: number } = { placement: newcomer, hides: true, cost: Infinity }
   for (const { lost, widthPercent } of widthsOf(newcomer, format, cut)) {
     const sized = { ...newcomer, widthPercent }
     const height = heightOf(sized, format)
@@ -211,7 +209,6 @@ export function freePlace(
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
         const hides = among(obstacles, area)
-        if (level && hides > 0) continue
         const pressed = among(dressed, area) - hides
         const covered = dear.reduce((sum, place) => sum + place.price * shared(area, place.area), 0)
         const hurt = (covered + costs.press * pressed) / whole

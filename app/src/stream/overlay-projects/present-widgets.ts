@@ -193,26 +193,26 @@ function crowdPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement):
   return { ...ground, xPercent: free.from + free.width / 2, widthPercent: free.width }
 }
 
-function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
+function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
-    return { placement: crowdPlace(layout, usual), cost: 0 }
+    return crowdPlace(layout, usual)
   }
   if (id === 'creator' && firstWordsOf(layout.id)) {
-    return { placement: { ...usual, ...greetingPlaces[layout.canvasFormat] }, cost: 0 }
+    return { ...usual, ...greetingPlaces[layout.canvasFormat] }
   }
   if (id === 'countdown' && firstWordsOf(layout.id)) {
-    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside)
+    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside).placement
   }
   if (id === 'entry') {
-    return { placement: makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!, cost: 0 }
+    return makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!
   }
-  if (apart.includes(id) && id !== 'tavrins') return { placement: usual, cost: 0 }
+  if (apart.includes(id) && id !== 'tavrins') return usual
   const invites = id === 'chat' && layout.canvasFormat === 'landscape' && boxIn(layout, 'entry').length > 0
   const evening = { ...eveningPlacement(id, layout.canvasFormat), ...(invites && chatAboveInvitation) }
   // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
   const onGround = id === 'tavrins' && clearPlace(layout, evening, { ...beside, level: true })
-  return onGround && onGround.cost < Infinity ? onGround : clearPlace(layout, evening, beside)
+  return (onGround && !onGround.hides ? onGround : clearPlace(layout, evening, beside)).placement
 }
 
 /** What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd and a ticker. */
@@ -225,7 +225,7 @@ function openGiveaway(layout: ProjectLayout): Beside {
  * box for everything else.
  */
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  return placeOf(layout, id, openGiveaway(layout)).placement
+  return placeOf(layout, id, openGiveaway(layout))
 }
 
 /** How much of a box disappears behind what the layout shows all the time. */
@@ -282,7 +282,7 @@ export function missingPlacements(layout: LayoutWithMedia): readonly OverlayStud
   const missing = shown.filter((id) => layout.widgets.every((widget) => widget.id !== id))
   const placements: OverlayStudioWidgetPlacement[] = []
   for (const id of missing) {
-    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id).placement)
+    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id))
   }
   if (Object.isFrozen(layout)) known.set(layout, placements)
   return placements
