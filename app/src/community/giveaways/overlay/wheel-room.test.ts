@@ -40,3 +40,15 @@ test('viewers can vote while a giveaway takes entries, and see its draw without 
   expect(givingWay('underWheel')).toEqual(['queue', 'poll'])
   box.show()
 })
+
+test('chat that the wheel touches is written beside it', () => {
+  const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
+  const canvas = canvasWith(['chat', 200, 500], ['events', 1360, 500], ['goal', 200, 700])
+  const box = createGiveawayBox({ ...stage, canvas })
+  box.dial.root.getBoundingClientRect = () => new DOMRect(504, 100, 952, 880)
+  const free = () => [...canvas.querySelectorAll<HTMLElement>('[data-widget]')].map(({ style }) => style.padding)
+  box.show('open wheel')
+  expect(free()).toEqual(['0px 5.0% 0px 0px', '0px 0px 0px 5.0%', ''])
+  box.show()
+  expect(free()).toEqual(['', '', ''])
+})

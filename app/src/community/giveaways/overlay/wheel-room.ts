@@ -9,4 +9,5 @@ export const wheelRoom = createSharedRoom({
   className: 'underWheel',
   staying: ['wheel', 'entry', 'alert', 'credits', 'sponsor', 'camera', 'gameplay', 'watermark'],
   share: 0.5,
+  narrowed: ['chat', 'events'],
 })

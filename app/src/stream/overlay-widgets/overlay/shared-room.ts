@@ -31,6 +31,19 @@ export interface SharedRoomOptions {
   staying: readonly string[]
   /** The share of a widget that has to be covered before it gives way. Without it, any touch will do. */
   share?: number
+  /** Lists that are only covered at one side, and write beside that meanwhile. */
+  narrowed?: readonly string[]
+}
+
+/** Less than this share of its width is too little for a list. */
+const NARROWEST = 0.6
+
+/** What a list leaves free at its sides, as its padding, so that it isn't covered there. */
+function besideArea(own: Area, area: Area): string {
+  if (shared(own, area) === 0) return ''
+  const [left, right] = [area.right - own.left, own.right - area.left]
+  if (Math.min(left, right) > (1 - NARROWEST) * (own.right - own.left)) return ''
+  return left < right ? `0 0 0 ${(100 * left).toFixed(1)}%` : `0 ${(100 * right).toFixed(1)}% 0 0`
 }
 
 /** Leads to the page beside this one: on stream, or in the very preview that shows both. */
@@ -51,13 +64,21 @@ export interface SharedRoom {
 }
 
 /** Lets something that comes for a while be read alone: widgets that it meets give way, on both pages of a project. */
-export function createSharedRoom({ topic, className, staying, share = 0 }: SharedRoomOptions): SharedRoom {
+export function createSharedRoom({
+  topic,
+  className,
+  staying,
+  share = 0,
+  narrowed = [],
+}: SharedRoomOptions): SharedRoom {
   const isCovered = (own: Area, area: Area) => shared(own, area) > share * sizeOf(own)
 
   function leaveRoom(canvas: HTMLElement, area: Area | undefined, above: readonly string[] = []): void {
     for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
       const mayLeave = area !== undefined && ![...staying, ...above].includes(other.dataset.widget ?? '')
-      other.classList.toggle(className, mayLeave && isCovered(areaIn(canvas, other), area))
+      const own = areaIn(canvas, other)
+      other.classList.toggle(className, mayLeave && isCovered(own, area))
+      if (narrowed.includes(other.dataset.widget ?? '')) other.style.padding = area ? besideArea(own, area) : ''
     }
   }
 
