@@ -73,7 +73,7 @@ export class BroadcastLayerPanel {
   readonly #fields = createLayerFields()
   readonly #shown = new ShownLayer(this.#fields)
   readonly #device = createOfferedField('Source')
-  readonly #share = createToggleField('Use this source on both canvases')
+  readonly #share = createToggleField('Use device on both canvases')
   readonly #sound = createToggleField('Take its sound along', {
     help: 'Its sound joins the Audio Mixer of your next prepared output.',
   })

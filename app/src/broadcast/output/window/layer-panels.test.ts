@@ -56,7 +56,7 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   press('Refresh devices')
   await vi.waitFor(() => expect(status()).toBe('Choose a device, then Save layer. No capture starts here.'))
   field('Source').value = 'cam'
-  field('Use this source on both canvases').checked = true
+  field('Use device on both canvases').checked = true
   submit()
   await vi.waitFor(() => expect(layersOf('portrait', 'captureLayers')).toMatchObject([{ deviceId: 'cam' }]))
   await vi.waitFor(() => expect(status()).toContain('Saved.'))

@@ -24,7 +24,7 @@ export class LayerPanels {
   readonly #layers: BroadcastLayerPanel
   readonly #media: BroadcastMediaPanel
   readonly #canvas = createSegments<BroadcastCanvas>(
-    'Canvas to arrange',
+    'Editing canvas',
     [
       { value: 'landscape', label: 'Landscape' },
       { value: 'portrait', label: 'Portrait' },

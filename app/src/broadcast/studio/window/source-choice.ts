@@ -6,11 +6,16 @@ import {
   element,
   setChoices,
   setFlag,
+  setState,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { selectOverlayFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import { canvasesOf } from '../../devices/broadcast-plan.ts'
 import { devicesOf, whyNothingToCapture } from '../../devices/device-inventory.ts'
+import { shownCaptures } from '../../readiness/shown-captures.ts'
 import { chooseQuickSource, type QuickSource, quickSourceOf } from '../quick-sources.ts'
+import { canvasNames } from './output-actions.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
 import type { StudioState } from './studio-state.ts'
@@ -27,6 +32,7 @@ export class SourceChoice {
   readonly #look: HTMLButtonElement
   readonly #inputs: ReadyInputs
   readonly #words = element('p', { class: 'statusLine', role: 'status', hidden: true })
+  readonly #lacking = element('p', { class: 'statusLine', role: 'status', hidden: true })
   #creator = ''
 
   constructor(studio: StudioState, scenes: SceneStore, inputs: ReadyInputs, arrange: () => void) {
@@ -47,6 +53,7 @@ export class SourceChoice {
       element('header', { class: 'cardHead' }, element('h3', { text: 'Sources' }), this.#look, more),
       ...kinds.map((kind) => createField(labels[kind], this.#selects[kind])),
       this.#words,
+      this.#lacking,
     )
   }
 
@@ -75,6 +82,19 @@ export class SourceChoice {
       setChoices(select, choices, chosen ?? '')
       setFlag(select, 'disabled', !scene || busy || savingScene || !inventory)
     }
+    this.#drawLacking()
+  }
+
+  /** Of two canvases, the one whose viewers would see neither camera nor game. */
+  #drawLacking(): void {
+    const { scene } = this.#studio
+    const canvases = scene ? canvasesOf(this.#studio.now.mode) : []
+    const lacking = canvases.filter((canvas) => shownCaptures(selectOverlayFormat(scene!, canvas)).length === 0)
+    const isOne = lacking.length === 1 && canvases.length > 1
+    const words =
+      'has no camera/display selected. Choose its Editing canvas, or save a layer with Use device on both canvases.'
+    setState(this.#lacking, 'waiting', isOne ? `${canvasNames[lacking[0]!]} ${words}` : '')
+    show(this.#lacking, isOne)
   }
 
   #say(words: string): void {
