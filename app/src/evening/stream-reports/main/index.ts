@@ -25,7 +25,10 @@ export interface StreamReportsHost {
   streams(): Promise<StreamRecap[]>
   /** Whom the newest stream of the creator in force has to thank. */
   credits(): Promise<CreditEntry[]>
-  /** Counts something in it that happened on this computer. What comes with a reference counts once. */
+  /**
+   * Counts something in it that this computer learned of. What comes with a reference counts once, and what happened
+   * before the report began doesn't.
+   */
   record(event: RecapEvent): void
   /** Told after a report has ended, whoever it was for. */
   readonly ended: Listeners<string>
@@ -60,9 +63,9 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   shareRecaps(core, reports)
   exportRecaps(core, reports)
 
-  function recordHere(event: RecapEvent): boolean {
+  function here(event: RecapEvent): RecapEvent {
     const occurredAt = event.occurredAt && reports.clock.ofComputer(event.occurredAt)
-    return reports.record({ ...event, ...(occurredAt && { occurredAt }) })
+    return { ...event, ...(occurredAt && { occurredAt }) }
   }
 
   bridge.handle(table.startStreamRecap, async (start) => {
@@ -74,7 +77,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     await reports.store.load()
     const event = recapEventInput(value)
     if (!event) return { recorded: false }
-    return { recorded: recordHere(event) }
+    return { recorded: reports.record(here(event)) }
   })
   bridge.handle(table.markStreamMoment, (marker) =>
     reports.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) => {
@@ -152,7 +155,11 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
       return [...(active ? [active] : []), ...history].filter((recap) => recap.creatorId === creatorId)
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
-    record: (event) => void recordHere(event),
+    record(event) {
+      const timed = here(event)
+      const isEarlier = Date.parse(timed.occurredAt ?? '') < Date.parse(reports.open?.startedAt ?? '')
+      if (!isEarlier) reports.record(timed)
+    },
     ended: reports.ended,
     settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
   }

@@ -56,7 +56,10 @@ test('what the stream’s sources hand over late counts only when it belongs to 
   await fake.support({ referenceId: 'before', occurredAt: at(-1) })
   await fake.support({ referenceId: 'ahead', occurredAt: at(6) })
   await fake.support({ referenceId: 'now', occurredAt: at(0) })
-  expect(fake.reports.open?.processedReferences).toEqual(['supporter:twitch:now'])
+  const donation = { type: 'supporter', platform: 'charity' } as const
+  fake.reports.record({ ...donation, referenceId: 'before', occurredAt: at(-1) })
+  fake.reports.record({ ...donation, referenceId: 'now', occurredAt: at(0) })
+  expect(fake.reports.open?.processedReferences).toEqual(['supporter:twitch:now', 'supporter:charity:now'])
 })
 
 test('a kill loses nothing, and the next start goes on with the same report', async () => {

@@ -59,33 +59,39 @@ export class CharityFeed {
     return this.#events.some(({ id }) => id === `charity-${donationId}`)
   }
 
-  /** Takes what the fundraiser's page lists. The first list is history. */
-  read({ donations, at }: DonationReading): void {
+  /** Takes what the fundraiser's page lists. The first list is history. What was missed isn't celebrated any more. */
+  read({ donations, missed, at }: DonationReading): void {
     if (at === this.#readingAt) return
     this.#readingAt = at
     const { currency } = this.fundraiser.goal
     const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
+    for (const donation of missed) this.#taken(this.#eventOf(asDonation(donation), Date.now() - at + donation.at))
     for (const donation of this.#tracker.consume(donations, at)) this.add(asDonation(donation))
   }
 
-  add({ id, name, amount, currency, platform }: Donation): void {
-    if (this.holds(id)) return
+  add(donation: Donation): void {
+    if (this.holds(donation.id)) return
+    this.#cursor += 1
+    const event = this.#eventOf(donation, Date.now())
+    this.#events = [...this.#events, event].slice(-MOST_EVENTS)
+    this.#taken(event)
+  }
+
+  #eventOf({ id, name, amount, currency, platform }: Donation, at: number): QueuedDonation {
     const { goal, label, automation } = this.fundraiser
     const { durationSeconds, videoSoundEnabled = false } = automation.alert
     const hospital = platform === 'Extra Life' && goal.display?.hospitalName
-    const now = Date.now()
-    this.#cursor += 1
-    const event: QueuedDonation = {
+    return {
       charityModuleRevision: this.#revision,
       cursor: this.#cursor,
-      at: now,
+      at,
       id: `charity-${id}`,
       platform,
       eventType: 'donation',
       senderName: name,
       title: amount === undefined ? `${name} donated` : `${name} donated ${currencyText(amount, currency)}`,
       message: `Thank you for supporting ${label || 'our fundraiser'}!`,
-      createdAt: new Date(now).toISOString(),
+      createdAt: new Date(at).toISOString(),
       ...(hospital && { extraLifeHospitalLabel: `Supporting ${hospital}` }),
       ...(amount !== undefined && { support: { valueCents: Math.round(amount * 100), currency } }),
       videoSoundEnabled,
@@ -93,8 +99,6 @@ export class CharityFeed {
       audioDurationSeconds: durationSeconds,
       volume: VOLUME,
     }
-    this.#events = [...this.#events, event].slice(-MOST_EVENTS)
-    this.#taken(event)
   }
 }
 

@@ -82,6 +82,37 @@ describe('donations of an Extra Life fundraiser', () => {
     expect((await charity.events(second)).events).toEqual([])
   })
 
+  test('reach the report at their own time when Extra Life was silent too long to celebrate them', async () => {
+    const page = createPage()
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    let heard = await charity.events()
+    async function watchFor(duration: number): Promise<void> {
+      for (let time = 0; time < duration; time += 2000) {
+        heard = await charity.events(heard)
+        expect(heard.events).toEqual([])
+        await vi.advanceTimersByTimeAsync(2000)
+      }
+    }
+    page.give('before')
+    await watchFor(10_000)
+    page.refusal = new Response('', { status: 503 })
+    await watchFor(MINUTE)
+    page.give('first')
+    await watchFor(4 * MINUTE)
+    page.give('second')
+    page.refusal = undefined
+    await watchFor(3 * MINUTE)
+    expect(charity.reported).toMatchObject([
+      {
+        title: 'Donor first donated $3.00',
+        occurredAt: expect.stringContaining('T12:01:'),
+        referenceId: 'charity-first',
+      },
+      { title: 'Donor second donated $3.00' },
+    ])
+  })
+
   test('stay unsaid when they were given while charity was off', async () => {
     const page = createPage()
     const charity = await createFakeCharity({ extraLife: page.answer })

@@ -17,7 +17,7 @@ const MOST_REMEMBERED = 5000
 /** A donation of another time is history, or dated wrongly. */
 const FRESH_WITHIN = 300_000
 /** After a longer pause nobody wants to hear what they missed all at once. */
-const LONGEST_PAUSE = 229_000
+export const LONGEST_PAUSE = 229_000
 
 export function donorName(value: unknown): string {
   return upright(label(value, LONGEST_NAME)).trim() || anonymousDonor
