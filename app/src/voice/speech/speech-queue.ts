@@ -87,7 +87,8 @@ export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQu
   return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
 }
 
-const letsChatFirst = ({ kind, givesWay }: SpeechQueueItem) => kind === 'welcome' || givesWay === true
+/** Has its turn after some chat messages. */
+export const letsChatFirst = ({ kind, givesWay }: SpeechQueueItem) => kind === 'welcome' || givesWay === true
 
 /** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
 export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {

@@ -122,6 +122,22 @@ test('while chat keeps its distance others take their turn, and a quiet chat is 
   expect(heard[3]).toBe('Viewer says, two.')
 })
 
+test('welcomes leave a busy chat its turns, also where it keeps the usual distance', async () => {
+  const { speech, chat, heard } = fake
+  const usual = { profile: { chatCooldownSeconds: 5 } }
+  for (const words of ['one', 'two', 'three', 'four']) speech.queueChatSpeech(chat(words, usual))
+  for (const name of ['Ada', 'Ben']) speech.queueWelcomeSpeech(`Welcome, ${name}!`, usual.profile)
+  await pass(20_000)
+  expect(heard.map((words) => words.replace('Viewer says, ', ''))).toEqual([
+    'one.',
+    'two.',
+    'three.',
+    'Welcome, Ada!',
+    'four.',
+    'Welcome, Ben!',
+  ])
+})
+
 test('one platform’s chat is silent until the creator wants it back, or resumes all', async () => {
   const { speech, chat, heard } = fake
   const write = () => {

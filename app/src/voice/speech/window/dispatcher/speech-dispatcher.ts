@@ -103,7 +103,7 @@ export class SpeechDispatcher {
     const item = this.waiting.next()
     if (!item) return
     const pause = this.#pauseBefore(item)
-    const speaker = pause > 0 ? this.waiting.nextBesideChat() : item
+    const speaker = pause > 0 ? this.waiting.nextBesideChat(pause) : item
     if (speaker) {
       void this.#speak(speaker)
       return

@@ -2,10 +2,14 @@ import { boundSpeechBacklog, boundSpeechKinds } from '../../speech-backlog.ts'
 import {
   type ChatSource,
   isScheduledChat,
+  letsChatFirst,
   nextSpeechIndex,
   type SpeechQueueItem,
   speechBurstAfter,
 } from '../../speech-queue.ts'
+
+/** In a shorter pause of chat no welcome begins: in a busy chat they would fill them all, and chat is hardly heard. */
+const SHORT_PAUSE = 5000
 
 /** Everything that waits to be said, and whose turn it is. */
 export class WaitingSpeech {
@@ -59,9 +63,9 @@ export class WaitingSpeech {
     return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChatSpeech)]
   }
 
-  /** Whose turn it is while the creator's pause between chat messages lasts. */
-  nextBesideChat(): SpeechQueueItem | undefined {
-    const others = this.#items.filter((item) => !isScheduledChat(item))
+  /** Whose turn it is while the creator's pause between chat messages lasts, which is still so long. */
+  nextBesideChat(pause: number): SpeechQueueItem | undefined {
+    const others = this.#items.filter((item) => !isScheduledChat(item) && (pause > SHORT_PAUSE || !letsChatFirst(item)))
     return others[nextSpeechIndex(others, 0)]
   }
 
