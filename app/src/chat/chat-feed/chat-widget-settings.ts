@@ -1,11 +1,11 @@
 import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { missingPlacements } from '../../stream/overlay-projects/present-widgets.ts'
 import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
+import { missingPlacements } from '../../stream/overlay-projects/widget-places.ts'
 
 /** How one layout of a project shows chat. */
 export interface ChatWidgetSettings {

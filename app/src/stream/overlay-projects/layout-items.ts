@@ -6,7 +6,7 @@ import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { arrangedPlacement } from './portrait-presets.ts'
-import { firstPlacement, lastingWidgets, showsWidget, withAllPlaced } from './present-widgets.ts'
+import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -16,6 +16,7 @@ import {
   overlayWidgetIds,
   standsAsUsual,
 } from './widget-placement.ts'
+import { firstPlacement, withAllPlaced } from './widget-places.ts'
 
 /** Names one thing on the canvas: a widget, or a picture or video. */
 export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`

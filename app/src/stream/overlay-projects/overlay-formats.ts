@@ -3,9 +3,10 @@ import { standingAgain, withWidgetShown } from './layout-items.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
-import { firstPlacement, missingPlacements, showsWidget, withAllPlaced } from './present-widgets.ts'
+import { showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
+import { firstPlacement, missingPlacements, withAllPlaced } from './widget-places.ts'
 
 export function otherFormat(format: CanvasFormat): CanvasFormat {
   return format === 'landscape' ? 'portrait' : 'landscape'

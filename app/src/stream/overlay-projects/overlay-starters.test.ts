@@ -11,8 +11,8 @@ import {
   overlayStarters,
 } from './overlay-starters.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
-import { firstPlacement } from './present-widgets.ts'
 import { canvasSizes, overlayWidgetIds } from './widget-placement.ts'
+import { firstPlacement } from './widget-places.ts'
 
 const saved = (config: object, scene: object) => {
   const { scenes } = normalizeOverlayStudioConfig(config)

@@ -3,7 +3,6 @@ import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
-import { withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -12,6 +11,7 @@ import {
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
 } from './widget-placement.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 type Position = readonly [id: OverlayStudioWidgetId, x: number, y: number, width: number]
 

@@ -5,7 +5,7 @@ import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './l
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
-import { lastingWidgets, showsWidget, withAllPlaced } from './present-widgets.ts'
+import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import {
   copyOfProject,
@@ -16,6 +16,7 @@ import {
   withoutProject,
 } from './project-list.ts'
 import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }

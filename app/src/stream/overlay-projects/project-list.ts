@@ -3,8 +3,8 @@ import { addOtherFormatItems, otherFormat } from './overlay-formats.ts'
 import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScene } from './overlay-project.ts'
 import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 /** A new project of this name that begins as the starter does. */
 export function projectFromStarter(starter: OverlayStarter, id: string, name: string): OverlayStudioScene {

@@ -2,9 +2,9 @@ import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
-import { withAllPlaced } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
+import { withAllPlaced } from './widget-places.ts'
 import { isSame, withEdit } from './with-edit.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>

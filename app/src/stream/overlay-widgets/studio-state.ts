@@ -8,10 +8,10 @@ import {
 } from '../overlay-projects/layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay-projects/overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { withAllPlaced } from '../overlay-projects/present-widgets.ts'
 import { projectOf } from '../overlay-projects/project-layout.ts'
 import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
 import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { withAllPlaced } from '../overlay-projects/widget-places.ts'
 
 const LONGEST_ID = 64
 

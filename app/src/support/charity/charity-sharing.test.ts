@@ -8,9 +8,10 @@ import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { showsWidget, withAllPlaced } from '../../stream/overlay-projects/present-widgets.ts'
+import { showsWidget } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
+import { withAllPlaced } from '../../stream/overlay-projects/widget-places.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
 import { withCharity } from './charity-sharing.ts'
 

@@ -1,7 +1,6 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { firstSponsorPlace } from '../../stream/overlay-projects/overlay-starters.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
-import { clearSponsorPlace } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
@@ -9,6 +8,7 @@ import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
+import { clearSponsorPlace } from '../../stream/overlay-projects/widget-places.ts'
 
 const shows = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
 

@@ -1,7 +1,7 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
-import { resizedPlacement, withAllPlaced } from '../../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { resizedPlacement, withAllPlaced } from '../../../stream/overlay-projects/widget-places.ts'
 
 const widths = { landscape: 42, portrait: 82 } as const
 
