@@ -34,6 +34,13 @@ export function liveCanvases(status: BroadcastOutputStatus | undefined): Readonl
   return new Set(live.map(({ canvas }) => canvas))
 }
 
+/** What the outputs that are turned on need; nothing while none is. */
+export function wantedMode(status: BroadcastOutputStatus | undefined): BroadcastCanvasMode | undefined {
+  const enabled = status?.routes?.filter((route) => route.enabled) ?? []
+  const [canvas, other] = new Set(enabled.map((route) => route.canvas))
+  return other ? 'dual' : canvas
+}
+
 /** One canvas joins the other one, which is live already. */
 export function isAdditional(status: BroadcastOutputStatus | undefined, canvas: BroadcastCanvas | undefined): boolean {
   return canvas !== undefined && status?.live.phase === 'live'

@@ -129,6 +129,7 @@ async function openStudio(mistake: Mistake) {
   return {
     text: () => page.root.querySelector('dialog[open]')?.textContent,
     keptSources: () => page.root.querySelector('.broadcastKept:not([hidden])')?.textContent,
+    canvas: () => page.root.querySelector('.broadcastHead input:checked')?.closest('label')?.textContent,
     reason: () => page.root.querySelector('#broadcastStartReason')!.textContent,
     listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
     async press(label: string) {
@@ -196,7 +197,11 @@ test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Pro
     (studio) => studio.press('Audio · Song'),
     (studio) => studio.press('Remove'),
   ],
-  ['route-orientation', { route: { canvas: 'portrait' } }, (studio) => studio.press('Use Dual canvas')],
+  [
+    'route-orientation',
+    { route: { canvas: 'portrait' }, ticked: 'Landscape' },
+    (studio) => studio.press('Use Dual canvas'),
+  ],
   [
     'route-duplicate',
     { route: { sameStreamAs: 'primary' } },
@@ -253,4 +258,15 @@ test('an encoder that was verified on another evening needs nothing but the appr
 test('whoever changes a source during a stream reads that viewers keep seeing the old one', async () => {
   expect((await openStudio({})).keptSources()).toBeUndefined()
   expect((await openStudio({ live: true })).keptSources()).toContain('Viewers keep seeing')
+})
+
+test('the canvas is that of the outputs which are turned on, until the creator chooses another', async () => {
+  const studio = await openStudio({ route: { canvas: 'portrait' } })
+  expect(studio.canvas()).toBe('Both')
+  await studio.press('Output settings')
+  await studio.turn('Turned on')
+  expect(studio.canvas()).toBe('Portrait')
+  await studio.press('Done')
+  await studio.turn('Landscape')
+  expect([studio.canvas(), studio.listed()]).toEqual(['Landscape', ['route-orientation']])
 })

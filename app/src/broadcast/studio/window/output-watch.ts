@@ -4,7 +4,7 @@ import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import { broadcastLiveStartFailure } from '../../readiness/ready-check.ts'
 import { broadcastStartMessage } from '../../readiness/start-failure.ts'
 import { BroadcastPreviewLoad } from '../../shared/preview-load.ts'
-import { isSending } from '../start-intent.ts'
+import { isSending, wantedMode } from '../start-intent.ts'
 import type { StudioState } from './studio-state.ts'
 
 const STATUS_MS = 750
@@ -71,7 +71,11 @@ export class OutputWatch {
       if (!isCurrent() || asked !== this.#statusAsked) return false
       // What was said of a stream that has ended by itself is no longer so.
       const hasEnded = studio.sending && !isSending(status) && !studio.now.busy
+      const mode = wantedMode(status)
+      const isNews = mode !== wantedMode(studio.now.status)
       studio.set({ status, ...(hasEnded && { notice: '' }) })
+      // Whoever streams upright does so every evening.
+      if (mode && isNews && !studio.running && mode !== studio.now.mode) studio.chooseMode(mode)
       this.#takeOutcome()
     } catch {
       if (isCurrent() && asked === this.#statusAsked)

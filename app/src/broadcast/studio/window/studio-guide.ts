@@ -75,7 +75,7 @@ export class StudioGuide {
       case 'output-settings':
         return openSettings(this.#outputAtFault(reason))
       case 'choose-dual':
-        return studio.set({ mode: 'dual', consent: false })
+        return studio.chooseMode('dual')
       default:
         openTab('sound')
         await sound.fixSound(fix)

@@ -244,7 +244,7 @@ export class StudioPage {
         { value: 'portrait', label: 'Portrait' },
         { value: 'dual', label: 'Both' },
       ],
-      (value) => studio.set({ mode: value, consent: false, ...(value !== 'dual' && { editCanvas: value }) }),
+      (value) => studio.chooseMode(value),
     )
     const actions = element(
       'div',

@@ -107,6 +107,10 @@ export class StudioState {
     this.changed.tellNow()
   }
 
+  chooseMode(mode: BroadcastCanvasMode): void {
+    this.set({ mode, consent: false, ...(mode !== 'dual' && { editCanvas: mode }) })
+  }
+
   /** Nothing of the former creator stays. */
   setCreator(creator: string): void {
     this.#creator = creator
