@@ -207,6 +207,17 @@ test('a single turn ends with a sign-out, too', async () => {
   expect(bridge.stopListening).toHaveBeenCalledTimes(1)
 })
 
+test('one sentence may be asked for while the microphone is open for clips, and then it listens for them again', async () => {
+  const { microphone, bridge, hear, pass, turns, createUniversalClip } = open()
+  microphone.wish({ clipEnabled: true })
+  await pass()
+  const command = microphone.listenOnce(() => {})
+  await hear('What needs my attention?')
+  expect([await command, bridge.stopListening.mock.calls.length, turns()]).toEqual(['What needs my attention?', 1, 3])
+  await hear('clip that')
+  expect(createUniversalClip).toHaveBeenCalledTimes(1)
+})
+
 test('whoever tries the microphone is asked to speak only once it hears them', async () => {
   const { microphone, speech, hear, turns, pass } = open()
   const told: string[] = []

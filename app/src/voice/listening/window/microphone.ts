@@ -62,10 +62,12 @@ export class Microphone {
   #voiceListenGeneration = 0
   #creator = ''
   #connected = false
-  /** A turn is under way. Speech that begins ends it. */
-  #listening = false
+  /** The turn that is under way. Speech that begins ends it. */
+  #listening: Promise<string> | undefined
   /** Rises with every single turn that is asked for, and with every stop: what waited until then never opens. */
   #singleTurns = 0
+  /** Ends with the single turn that is asked for. All others wait for it. */
+  #singleTurn: Promise<void> | undefined
 
   constructor(parts: MicrophoneOptions) {
     this.#parts = parts
@@ -112,10 +114,20 @@ export class Microphone {
   }
 
   /**
-   * One turn that the creator asks for. Nothing is said while it lasts. They are told when it begins: whatever they say
-   * before that is lost.
+   * One turn that the creator asks for, also while the microphone is open for clips. Nothing is said while it lasts. They
+   * are told when it begins: whatever they say before that is lost.
    */
-  async listenOnce(tell: (sentence: string) => void, invitation = LISTENING): Promise<string> {
+  listenOnce(tell: (sentence: string) => void, invitation = LISTENING): Promise<string> {
+    const heard = this.#listenOnce(tell, invitation)
+    const over = Promise.allSettled([heard]).then(() => {
+      if (this.#singleTurn === over) this.#singleTurn = undefined
+    })
+    this.#singleTurn = over
+    return heard
+  }
+
+  async #listenOnce(tell: (sentence: string) => void, invitation: string): Promise<string> {
+    if (this.#listening) this.#stopTurn()
     this.#singleTurns += 1
     const mine = this.#singleTurns
     const wanted = () => this.#singleTurns === mine
@@ -132,8 +144,8 @@ export class Microphone {
   /** Ends what `listenOnce` began, also while it still waits. */
   stopSingleTurn(): void {
     this.#singleTurns += 1
-    // A single turn has no mode; every other one ends with its own.
-    if (this.#mode === 'off' && this.#listening) this.#stopTurn()
+    // Every other turn ends with its mode.
+    if (this.#singleTurn && this.#listening) this.#stopTurn()
   }
 
   /** A service that doesn't know this computer for a minute closes nothing: a clip is saved without it. */
@@ -168,11 +180,12 @@ export class Microphone {
     const hearer = this.#hearers.get(this.#mode)
     let failures = 0
     while (runs()) {
+      await this.#singleTurn
       const awaited = hearer?.awaitsAnswer?.() ?? false
       const release = await this.#silence(runs, awaited)
-      if (!runs()) {
+      if (!runs() || this.#singleTurn) {
         release()
-        return
+        continue
       }
       hearer?.ready?.()
       if (!awaited) setTimeout(release, LONGEST_HOLD)
@@ -217,11 +230,12 @@ export class Microphone {
   }
 
   async #turn(release: () => void, conversational: boolean): Promise<string> {
-    this.#listening = true
+    const turn = this.#parts.bridge.listenSystem(conversational)
+    this.#listening = turn
     try {
-      return await this.#parts.bridge.listenSystem(conversational)
+      return await turn
     } finally {
-      this.#listening = false
+      if (this.#listening === turn) this.#listening = undefined
       release()
     }
   }

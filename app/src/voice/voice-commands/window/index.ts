@@ -89,7 +89,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   /** A key interrupts the assistant to ask it something else, or begins a single command. */
   deck.provideSpeaking(() => {
     if (microphone.mode !== 'conversation') {
-      single.button.click()
+      void single.begin()
       return 'Listening for one voice command…'
     }
     conversation.openFollowUp()

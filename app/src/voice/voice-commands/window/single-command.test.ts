@@ -1,27 +1,29 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { createSingleCommand, type SingleCommandOptions } from './single-command.ts'
 
-test('after a single command the conversation stands idle again', async () => {
-  const { shell, push } = openFakeWindow()
-  push({ paired: true, creatorId: 'nina' })
-  const standing = new Listeners<string>()
-  const told: string[] = []
-  standing.add((state) => void told.push(state))
-  const { button } = createSingleCommand({
-    status: shell.status,
-    microphone: { mode: 'off', scope: () => () => true, listenOnce: async () => 'start a giveaway' },
-    conversation: {
-      standing,
-      async run() {
-        await standing.tell('speaking')
-        return 'done'
+test.each(['off', 'clip'])(
+  'a single command is done while the microphone is in mode %s, and the conversation stands idle again',
+  async (mode) => {
+    const { shell, push } = openFakeWindow()
+    push({ paired: true, creatorId: 'nina' })
+    const standing = new Listeners<string>()
+    const told: string[] = []
+    standing.add((state) => void told.push(state))
+    const { begin } = createSingleCommand({
+      status: shell.status,
+      microphone: { mode, scope: () => () => true, listenOnce: async () => 'start a giveaway' },
+      conversation: {
+        standing,
+        async run() {
+          await standing.tell('speaking')
+          return 'done'
+        },
       },
-    },
-    say() {},
-  } as unknown as SingleCommandOptions)
-  button.click()
-  await vi.waitFor(() => expect(button.disabled).toBe(false))
-  expect(told).toEqual(['speaking', 'idle'])
-})
+      say() {},
+    } as unknown as SingleCommandOptions)
+    await begin()
+    expect(told).toEqual(['speaking', 'idle'])
+  },
+)

@@ -19,12 +19,15 @@ export interface SingleCommandOptions {
 
 export interface SingleCommand {
   readonly button: HTMLButtonElement
+  /** Listens, also while the microphone is open for clips. */
+  begin(): Promise<void>
   update(): void
 }
 
 /** Listens for one command, which needs no name. */
 export function createSingleCommand(parts: SingleCommandOptions): SingleCommand {
   const { status, microphone, conversation, answer, reply, say } = parts
+  const talks = () => microphone.mode === 'conversation'
   let listening = false
 
   async function listen(): Promise<void> {
@@ -44,8 +47,8 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     reply(words)
   }
 
-  async function press(): Promise<void> {
-    if (!status.current || listening || microphone.mode !== 'off') return
+  async function begin(): Promise<void> {
+    if (!status.current || listening || talks()) return
     if (!status.connected) {
       say(NOT_CONNECTED)
       return
@@ -55,15 +58,15 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     await listen().catch((error) => say(friendlyBridgeError(error, FAILED)))
     listening = false
     update()
-    if (microphone.mode === 'off') void conversation.standing.tell('idle')
+    if (!talks()) void conversation.standing.tell('idle')
   }
 
-  const button = createButton('', 'secondary', () => void press(), { id: 'nativeCommandButton' })
+  const button = createButton('', 'secondary', () => void begin(), { id: 'nativeCommandButton' })
   function update(): void {
     const listens = microphone.mode !== 'off'
     setText(button, listens ? 'Listening Automatically' : 'Test one voice command')
     setFlag(button, 'disabled', listens || listening)
   }
   update()
-  return { button, update }
+  return { button, begin, update }
 }
