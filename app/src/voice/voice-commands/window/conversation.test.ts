@@ -119,6 +119,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Spin the giveaway wheel.', 'Yes'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
   [['Spin the wheel again!', 'Yes, please.'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
   [['Read the next viewer question.'], ({ questions }) => questions.read.mock.calls, [question]],
+  [['Next question, please.'], ({ questions }) => questions.read.mock.calls, [question]],
   [['Suggest an answer to the viewer question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
   [['Answer that question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
   [['Dismiss the next question.'], ({ questions }) => questions.remove.mock.calls, [question]],

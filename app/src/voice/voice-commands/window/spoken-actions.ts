@@ -34,7 +34,7 @@ const NO_QUESTIONS = 'No viewer questions are waiting.'
 function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions): SpokenAction {
   const dealings: [RegExp, (question: ViewerQuestion) => unknown][] = [
     [
-      /^(?:read|what is|what s)\b.*\bquestion\b/,
+      /^(?:(?:read|what is|what s)\b.*\bquestion\b|(?:the )?next (?:viewer )?question$)/,
       (question) => {
         const silent = questions.read(question)
         if (silent) reply(silent)
