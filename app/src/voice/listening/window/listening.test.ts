@@ -186,6 +186,7 @@ test('switched on again on the Live screen after a conversation, it goes on with
   expect([press(), press(), press(), press()]).toEqual(['conversation', 'off', 'conversation', 'off'])
   endSession()
   expect([toggle.title, press()]).toEqual(['Microphone off: listen for “clip that”', 'clip'])
+  expect(toggle.textContent).toBe('Clips')
 })
 
 test('a service that refuses this computer for a minute leaves the microphone open', async () => {

@@ -4,6 +4,7 @@ import {
   element,
   setAttribute,
   setFlag,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Microphone, MicrophoneWishes } from './microphone.ts'
@@ -17,11 +18,11 @@ const forClips: Partial<MicrophoneWishes> = { clipEnabled: true }
 const toTalk: Partial<MicrophoneWishes> = { conversationRequested: true }
 
 /**
- * Says in the middle of a stream that the microphone is open, and closes it. It opens it for clips, or for a
+ * Says in the middle of a stream what the microphone is open for, and closes it. It opens it for clips, or for a
  * conversation where the creator has switched that on, or had when they closed it here.
  */
 export function createLiveToggle(microphone: Microphone, signedIn: () => boolean): LiveToggle {
-  const on = element('span', { text: 'On' })
+  const on = element('span')
   let next = forClips
   const root = createButton('', 'secondary', press, { id: 'liveMicrophone' })
   root.classList.add('hurried')
@@ -44,6 +45,7 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
     const listens = microphone.mode !== 'off'
     const offer = opening() === forClips ? 'listen for “clip that”' : 'talk with your Tavrin'
     const deed = listens ? 'Microphone on: turn it off' : `Microphone off: ${offer}`
+    setText(on, microphone.mode === 'clip' ? 'Clips' : 'On')
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
     setAttribute(root, 'title', deed)
