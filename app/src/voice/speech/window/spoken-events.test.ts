@@ -117,6 +117,13 @@ test('in a flood of follows the newest are thanked, and everybody who paid', asy
   ])
 })
 
+test('a viewer who gives fifty subscriptions one by one isn’t thanked fifty times', async () => {
+  const gift = { eventType: 'Gift', giftName: 'Gifted Subscription', title: 'Karl gifted 1 subscription' }
+  happen([...Array.from({ length: 50 }, () => gift), cheer])
+  const heard = await heardAfter(60_000)
+  expect(heard.filter((line) => /Ben|Karl/.test(line))).toEqual([gift.title, gift.title, cheer.title])
+})
+
 test.each([2, 6, 12])('a follow is thanked in a chat that never pauses, with lines of %i s', async (seconds) => {
   const { speech, chat } = fake
   const line = Array.from(

@@ -1,4 +1,5 @@
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { givesSubs } from '../../../support/alerts/alert-family.ts'
 import { alertWorth } from '../../../support/alerts/alert-worth.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
@@ -34,6 +35,8 @@ export class ViewerThanks {
   #say(event: AlertEvent): boolean {
     const text = tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
     if (!text) return false
+    // Fifty subscriptions can come one by one. Their giver isn't thanked in the same words for a minute.
+    if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const worth = alertWorth(event)
     const thanks = { text, event, worth, sourcePlatform: event.platform?.toLowerCase() }
     if (worth < SMALL) {
