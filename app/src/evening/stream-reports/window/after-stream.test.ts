@@ -207,6 +207,16 @@ test('a platform that was only connected is no part of the evening', async () =>
   expect(document.querySelectorAll('[data-platform="kick"]')).toHaveLength(0)
 })
 
+test('a report names the platform with the most viewers, also when that is TikTok', async () => {
+  const checkedAt = evening.startedAt
+  const audience = [{ platform: 'youtube', status: 'live', streamId: 'a', checkedAt, viewers: 60 }]
+  const viewerSamples = [{ displayText: '1.2K', observedAt: checkedAt }]
+  const directTikTok = { chatMessages: 0, joinNotices: 0, giftNotices: 0, gifts: [], viewerSamples }
+  const analytics = { ...evening.analytics, audience, directTikTok } as StreamRecap['analytics']
+  await open({ history: [fakeRecap({ platforms: ['youtube', 'tiktok'], analytics })] })
+  expect(page()).toContain('Peak on TikTok1,200')
+})
+
 test('the platform that is looked at stays chosen, under the keyboard, while the report grows', async () => {
   const growing = (chat: number) => {
     const streamed = { platforms: ['twitch', 'kick'], chatByPlatform: { twitch: chat, kick: 1 }, totals: { chat } }

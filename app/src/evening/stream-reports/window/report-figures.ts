@@ -2,6 +2,7 @@ import { countText } from '../../../base/core/counted.ts'
 import { localDay } from '../../../base/core/local-day.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
+import { directTikTokViewerMetrics } from '../../../chat/tiktok/live-analytics.ts'
 import { recapEnd } from '../recap-session.ts'
 import { dayOf, giftsOnTikTok, streamedOn, supportOf } from '../recap-words.ts'
 import { audienceMetrics, chatRateComparison } from '../stream-audience.ts'
@@ -25,7 +26,10 @@ function figuresOf(recap: StreamRecap): [string, string][] {
   const { totals, analytics } = recap
   const end = recapEnd(recap)
   const peaks = recapPlatforms.flatMap((platform) => {
-    const { peak } = audienceMetrics(analytics?.audience, platform, end)
+    const { peak } =
+      platform === 'tiktok'
+        ? directTikTokViewerMetrics(analytics?.directTikTok, end)
+        : audienceMetrics(analytics?.audience, platform, end)
     return peak === undefined ? [] : { platform, peak }
   })
   const [highest] = peaks.toSorted((one, other) => other.peak - one.peak)
