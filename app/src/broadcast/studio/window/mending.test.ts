@@ -29,6 +29,8 @@ const [route] = readyStatus().routes!
 interface Mistake {
   sounds?: string[]
   layout?: Parameters<typeof projectsWith>[0]
+  /** Of the break's scene. */
+  pause?: object
   /** Of the second output. */
   route?: Partial<BroadcastRouteSummary>
   kbps?: number
@@ -48,6 +50,7 @@ async function openStudio(mistake: Mistake) {
   const {
     sounds = ['mic'],
     layout,
+    pause = {},
     route: changes,
     kbps = 6000,
     media = [],
@@ -56,7 +59,9 @@ async function openStudio(mistake: Mistake) {
     live,
   } = mistake
   const { bridge } = openFakeStudio()
-  let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
+  const projects = projectsWith(layout)
+  const config = { ...projects, ...withLayoutFields(projects, 'brb', 'landscape', pause) }
+  let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config }
   let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
   let routes = [
     { ...route!, enabled: changes?.enabled ?? true },
@@ -129,6 +134,8 @@ async function openStudio(mistake: Mistake) {
   return {
     text: () => page.root.querySelector('dialog[open]')?.textContent,
     keptSources: () => page.root.querySelector('.broadcastKept:not([hidden])')?.textContent,
+    scene: () => page.root.querySelector('.broadcastScenes [aria-pressed="true"]')?.textContent,
+    second: () => page.root.querySelector<HTMLSelectElement>('.broadcastSceneList select')?.value,
     canvas: () => page.root.querySelector('.broadcastHead input:checked')?.closest('label')?.textContent,
     reason: () => page.root.querySelector('#broadcastStartReason')!.textContent,
     listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
@@ -269,4 +276,14 @@ test('the canvas is that of the outputs which are turned on, until the creator c
   await studio.press('Done')
   await studio.turn('Landscape')
   expect([studio.canvas(), studio.listed()]).toEqual(['Landscape', ['route-orientation']])
+})
+
+test('whoever mends the break’s camera before a start is back at the game, with both scenes ready', async () => {
+  const studio = await openStudio({ pause: { captureLayers: [{ ...cameraLayer, deviceId: 'gone' }] } })
+  await studio.press('Find devices')
+  await studio.press('Review unavailable source')
+  expect(studio.scene()).toContain('Be Right Back')
+  await studio.fill('Source', 'cam')
+  await studio.press('Save layer')
+  expect([studio.scene(), studio.second(), studio.listed()]).toEqual(['LiveEditing', 'brb', []])
 })

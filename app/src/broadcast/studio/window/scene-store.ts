@@ -1,12 +1,14 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
 import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
-import type { StudioState } from './studio-state.ts'
+import type { StudioFields, StudioState } from './studio-state.ts'
 
 const LOADED = 'Offline · saved project loaded. Preview selection does not change live output.'
 const NOT_LOADED = 'Saved project could not load. Select Reload saved project to try again.'
 
 export type SceneBridge = Pick<BridgeOf<typeof outputBridge>, 'broadcastWorkspace' | 'saveBroadcastScene'>
+
+type Place = Pick<StudioFields, 'project' | 'editCanvas'>
 
 /** The creator's saved projects, as streams are made of them. */
 export class SceneStore {
@@ -17,6 +19,7 @@ export class SceneStore {
   #loads = 0
   /** The scene to be ready beside the chosen one, while it is itself the chosen one. */
   #chosenSecond = ''
+  #visit: { to: Place; from: Place } | undefined
 
   constructor(studio: StudioState, bridge: SceneBridge) {
     this.#studio = studio
@@ -30,6 +33,7 @@ export class SceneStore {
     const load = this.#loads
     const isNewest = () => isCurrent() && load === this.#loads && studio.now.visible
     this.words = 'Loading your saved project…'
+    this.#visit = undefined
     studio.changed.tellNow()
     try {
       const data = await this.#bridge.broadcastWorkspace()
@@ -63,6 +67,7 @@ export class SceneStore {
   choose(project: string): void {
     const studio = this.#studio
     const { now } = studio
+    this.#visit = undefined
     let { secondProject } = now
     if (project === secondProject) {
       this.#chosenSecond = project
@@ -72,6 +77,19 @@ export class SceneStore {
     studio.set({ project, secondProject, ...(studio.sending ? { notice: '' } : { consent: false }) })
   }
 
+  /** Leads to where something has to be mended. Once that is saved, the creator is back where they were. */
+  visit(to: Place): void {
+    const { project, editCanvas } = this.#studio.now
+    const from = this.#visit?.from ?? { project, editCanvas }
+    this.#go(to)
+    this.#visit = { to, from }
+  }
+
+  #go({ project, editCanvas }: Place): void {
+    this.choose(project)
+    this.#studio.set({ editCanvas })
+  }
+
   /** Settles once the change is saved; fails with the sentence that refused it. */
   async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>): Promise<void> {
     const studio = this.#studio
@@ -79,7 +97,10 @@ export class SceneStore {
     studio.set({ savingScene: true, consent: false })
     try {
       const data = await this.#bridge.saveBroadcastScene({ creatorId: studio.creator, ...edit })
-      if (isCurrent() && data.creatorId === studio.creator) this.take(data)
+      if (!isCurrent() || data.creatorId !== studio.creator) return
+      const visit = this.#visit
+      if (visit?.to.project === edit.projectId && visit.to.editCanvas === edit.format) this.#go(visit.from)
+      this.take(data)
     } finally {
       if (isCurrent()) studio.set({ savingScene: false })
     }

@@ -7,11 +7,13 @@ import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import type { BroadcastStartReason } from '../../readiness/start-failure.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
+import type { SceneStore } from './scene-store.ts'
 import type { StudioTab } from './studio-layout.ts'
 import type { StudioState } from './studio-state.ts'
 
 export interface StudioGuideOptions {
   studio: StudioState
+  scenes: Pick<SceneStore, 'visit'>
   inputs: ReadyInputs
   sound: Pick<BroadcastMixerPanel, 'reviewSources' | 'fixSound'>
   openTab(tab: StudioTab): void
@@ -94,7 +96,7 @@ export class StudioGuide {
   }
 
   #review(source: BroadcastReadyItem['source']): void {
-    const { studio, sound, openTab, reviewSource } = this.#options
+    const { studio, scenes, sound, openTab, reviewSource } = this.#options
     if (source?.kind === 'audio-input') {
       openTab('sound')
       void sound.reviewSources(source.index)
@@ -104,7 +106,7 @@ export class StudioGuide {
     if (!project) return
     openTab('picture')
     const canvas: BroadcastCanvas = source.canvas ?? studio.now.editCanvas
-    studio.set({ project, editCanvas: canvas, consent: false })
+    scenes.visit({ project, editCanvas: canvas })
     reviewSource(source.index)
   }
 }

@@ -158,6 +158,7 @@ export class StudioPage {
     )
     const guide = new StudioGuide({
       studio,
+      scenes,
       inputs,
       sound,
       openTab: (tab) => this.#layout.openTab(tab),
