@@ -29,7 +29,7 @@ export interface MixerDeskOptions {
   displayRoles(): readonly (BroadcastCaptureRole | undefined)[]
   /** Scene media that will be heard, by its channel in the mixer. */
   media(): readonly { id: string; name: string }[]
-  /** Other sounds are selected now, or it is settled in another way whether there is sound. */
+  /** Other sounds are selected or muted now, or it is settled in another way whether there is sound. */
   onChange(): void
 }
 
@@ -156,6 +156,7 @@ export class MixerDesk {
     const spare = others.find((other) => !this.state.selectedIds.includes(other.id))
     const kept = others.length < MOST_CHANNELS ? others : others.filter((other) => other !== spare)
     this.#edit({ ...this.state, channels: [...kept, channel] })
+    if (change.muted !== undefined) this.options.onChange()
   }
 
   setWithoutSound(wanted: boolean): void {

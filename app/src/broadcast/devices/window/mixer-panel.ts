@@ -8,6 +8,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
+import { MASTER_CHANNEL } from '../mixer.ts'
 import { type BroadcastSoundFix, broadcastSoundFixes, fixesOfConflict } from '../sound-fix.ts'
 import type { BroadcastSoundConflict } from '../sound-rules.ts'
 import { MixerDesk, type MixerDeskOptions } from './mixer-desk.ts'
@@ -66,6 +67,13 @@ export class BroadcastMixerPanel {
   /** There is sound, or the creator said that none is wanted. */
   get ready(): boolean {
     return this.#desk.ready
+  }
+
+  /** How many of the chosen sounds viewers don't hear, the whole mix included. */
+  get muted(): number {
+    const { channels, selectedIds } = this.#desk.state
+    const heard = [...selectedIds, MASTER_CHANNEL]
+    return channels.filter(({ id, muted }) => muted && heard.includes(id)).length
   }
 
   /** Follows the creator, and whatever else belongs to the scene that is shown. */

@@ -137,6 +137,7 @@ async function openStudio(mistake: Mistake) {
     scene: () => page.root.querySelector('.broadcastScenes [aria-pressed="true"]')?.textContent,
     second: () => page.root.querySelector<HTMLSelectElement>('.broadcastSceneList select')?.value,
     canvas: () => page.root.querySelector('.broadcastHead input:checked')?.closest('label')?.textContent,
+    tabs: () => [...page.root.querySelectorAll('[role="tab"]')].map((tab) => tab.textContent),
     reason: () => page.root.querySelector('#broadcastStartReason')!.textContent,
     listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
     async press(label: string) {
@@ -286,4 +287,14 @@ test('whoever mends the break’s camera before a start is back at the game, wit
   await studio.fill('Source', 'cam')
   await studio.press('Save layer')
   expect([studio.scene(), studio.second(), studio.listed()]).toEqual(['LiveEditing', 'brb', []])
+})
+
+test('a microphone that was muted for the break is named also while the chat stands in front of the mixer', async () => {
+  const studio = await openStudio({})
+  await studio.press('Find devices')
+  expect(studio.tabs()).toContain('Sound')
+  await studio.press('Mute')
+  expect(studio.tabs()).toContain('Sound · 1 muted')
+  await studio.press('Muted')
+  expect(studio.tabs()).toContain('Sound')
 })

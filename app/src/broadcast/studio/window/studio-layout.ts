@@ -100,6 +100,11 @@ export class StudioLayout {
     if (begins && this.#room !== 'narrow') this.openTab('live')
   }
 
+  /** Said where it is seen while another part is open: the microphone of the break is easily forgotten. */
+  setMuted(sounds: number): void {
+    setText(this.#tabs.button('sound'), sounds > 0 ? `Sound · ${sounds} muted` : 'Sound')
+  }
+
   #fit(width: number): void {
     const room = roomIn(width)
     // A page that isn't open has no size.

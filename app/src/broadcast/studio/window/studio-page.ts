@@ -177,6 +177,7 @@ export class StudioPage {
       for (const part of [list, sources, outputs, this.#program, bar, head]) part.draw()
       show(kept, isLiveRunning(studio.now.status?.live.phase))
       sound.sync()
+      this.#layout.setMuted(sound.muted)
       ready.draw(this.#shownItems())
       if (!this.#panels.root.hidden) this.#panels.draw()
       if (this.#settings.root.open) this.#settings.draw()
