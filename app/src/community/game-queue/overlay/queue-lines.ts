@@ -10,6 +10,9 @@ function footer({ mode, join, count, waiting }: QueueOnStream): string {
   return [entries, more > 0 && `${counted(more, 'more', 'more')} waiting`].filter(Boolean).join(' · ')
 }
 
+/** Whether those who play stand side by side, two in a row. */
+export const isParty = ({ called }: QueueOnStream) => called.length > 3
+
 /** The party that plays now and who comes next, wherever the stream shows them. */
 export function createQueueLines(): { root: HTMLElement; draw(queue: QueueOnStream): void } {
   const title = element('p', { class: 'queueTitle', dir: 'auto' })
@@ -28,7 +31,7 @@ export function createQueueLines(): { root: HTMLElement; draw(queue: QueueOnStre
         ({ name, platform }) => `${platform} ${name}`,
         ({ name }) => element('li', { dir: 'auto', text: name }),
       )
-      called.classList.toggle('queueParty', queue.called.length > 3)
+      called.classList.toggle('queueParty', isParty(queue))
       replaceKeyedChildren(
         waiting,
         queue.waiting,
