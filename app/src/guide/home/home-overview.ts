@@ -1,5 +1,6 @@
 import { platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
+import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
 import {
   chatAccessAdvice,
   chatAccessOff,
@@ -44,7 +45,7 @@ export const homeShortcuts: readonly HomeShortcut[] = [
 ]
 
 export function homeHeadline(status: BridgeStatus): HomeHeadline {
-  const { livePlatforms: live, connectedPlatforms: connected } = status
+  const { livePlatforms: live } = status
   const read = chatsBeingRead(status)
   if (!status.paired) {
     return {
@@ -96,6 +97,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   if (live.length > 0) {
     return { headline: `You are live on ${platformList(live)}`, copy: 'No chat is being read yet.' }
   }
+  const connected = platformsSetUp(status)
   if (connected.length === 0) {
     return {
       headline: 'Where do you stream?',

@@ -41,8 +41,10 @@ function renderTikTok({ directTikTok, activePlatforms, readerHealth }: BridgeSta
   const { connected, handle } = directTikTok
   // Whoever started it is told what it still waits for.
   const waits = !connected && activePlatforms.includes('tiktok')
-  const unread = waits ? 'Waiting' : 'Not connected'
-  const help = (waits && readerHealth.tiktok?.detail) || 'Only needed for TikTok chat.'
+  const resting = handle ? 'Set up' : 'Not connected'
+  const unread = waits ? 'Waiting' : resting
+  const use = handle ? `The LIVE of ${handle} is read while you stream.` : 'Only needed for TikTok chat.'
+  const help = (waits && readerHealth.tiktok?.detail) || use
   setState(byId('tiktokStatus'), connected ? 'good' : waits ? 'waiting' : 'quiet', connected ? 'Observing' : unread)
   setText(byId('tiktokStatusHelp'), connected ? `Reading the LIVE page of ${handle}.` : help)
 }

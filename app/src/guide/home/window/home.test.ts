@@ -86,6 +86,12 @@ test('leads a new creator into the setup, and says nothing else', async () => {
   expect([lead.hidden, byId('commandCenterHeadline').textContent]).toEqual([true, 'Ready for your next stream'])
 })
 
+test('whoever streams on TikTok alone is ready between two streams', async () => {
+  await home({ ...online, connectedPlatforms: [], directTikTok: { ...online.directTikTok, handle: 'nina.live' } })
+  expect(byId('readiness').textContent).toContain('Ready for your next streamTikTok is connected.')
+  expect(byId('tiktokStatus').textContent).toBe('Set up')
+})
+
 test('takes a code as pages show it', async () => {
   await home()
   const code = byId<HTMLInputElement>('code')

@@ -10,6 +10,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { streamSectionRoutes } from '../../../base/window-shell/routes.ts'
 import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../../base/window-shell/window/index.ts'
+import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
 import { homeSessionCaption } from '../../../evening/stream-session/session-texts.ts'
 import { homeGreeting, homeLeadsWithSetup, homeSetupLeadCopy } from '../../first-setup/first-run-setup.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
@@ -107,8 +108,7 @@ export function createOverview(
 
   /** While the setup leads, it alone says what comes next. */
   function renderSteps(status: BridgeStatus, leads: boolean): void {
-    const direct = status.directTikTok.handle ? 1 : 0
-    const needs = leads ? [] : creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
+    const needs = leads ? [] : creatorSetupNeeds(status, platformsSetUp(status).length)
     const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
     const shortcuts = status.paired && !leads ? shortcutsBeside(first) : []
     const steps = [...(first ? [first] : []), ...shortcuts]
