@@ -2,6 +2,7 @@ import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
 import type { QueueView } from '../bridge.ts'
 import {
   type GameQueueState,
@@ -72,6 +73,8 @@ export class GameQueueModule {
   #touched = false
   /** The creator has opened it in this run, and it hasn't ended since. */
   #activated = false
+  /** When the end of the stream closed the open queue; 0 once the creator has changed it. */
+  #leftOpenAt = 0
   #state: GameQueueState | undefined
   /** When a viewer or a chat was answered last. */
   #replies = new Map<string, number>()
@@ -96,6 +99,7 @@ export class GameQueueModule {
   async action(creatorId: string, action: QueueAction): Promise<QueueView> {
     const check = this.#enter(creatorId)
     this.#touched = true
+    this.#leftOpenAt = 0
     const store = this.#host.store()
     this.#requireOn(action, texts.off)
     if (!this.#activated && needsOpening.includes(action.action)) throw new Error(queueSentences.openFirst)
@@ -148,7 +152,16 @@ export class GameQueueModule {
 
   /** The stream is over: nobody of tonight waits on the next one, unless its creator opens the queue again. */
   async streamEnded(creatorId: string): Promise<void> {
-    if (this.#activated && creatorId === this.#creatorId) await this.action(creatorId, { action: 'end' })
+    if (!this.#activated || creatorId !== this.#creatorId) return
+    const wasOpen = this.#state?.mode === 'open'
+    await this.action(creatorId, { action: 'end' })
+    if (wasOpen) this.#leftOpenAt = Date.now()
+  }
+
+  /** After a brief stop it is still the same stream, as for its report, and viewers can join again. */
+  async streamStarted(creatorId: string): Promise<void> {
+    const isSameStream = Date.now() - this.#leftOpenAt <= RECAP_RECONNECT_GAP_MS
+    if (isSameStream && creatorId === this.#creatorId) await this.action(creatorId, { action: 'open' })
   }
 
   /** A platform banned a viewer or timed them out: their name leaves the stream. */
@@ -186,6 +199,7 @@ export class GameQueueModule {
     this.#visit = {}
     this.#touched = false
     this.#activated = false
+    this.#leftOpenAt = 0
     this.#state = undefined
     this.#replies = new Map()
     if (before && touched)

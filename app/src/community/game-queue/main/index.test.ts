@@ -13,6 +13,7 @@ async function openQueue() {
   const fake = await createFakeReaders()
   const { core, account, readers } = fake
   let endStream = async (_creatorId: string) => {}
+  let startStream = async (_creatorId: string) => {}
   let onStream = async (): Promise<QueueOnStream> => Promise.reject()
   startGameQueue(core, {
     account,
@@ -26,6 +27,9 @@ async function openQueue() {
     giveaways: { provideQueue() {}, entryWord: async () => '' },
     rounds: startRounds(core),
     session: {
+      atStart(_, part) {
+        startStream = part as never
+      },
       atEnd(_, part) {
         endStream = part as never
       },
@@ -34,7 +38,13 @@ async function openQueue() {
   const act = (action: object) => core.ask(gameQueueBridge.gameQueueAction, { creatorId: 'ada', ...action } as never)
   await act({ action: 'settings', settings: { replies: true } })
   await act({ action: 'open' })
-  return { ...fake, act, endStream: (creatorId: string) => endStream(creatorId), onStream: () => onStream() }
+  return {
+    ...fake,
+    act,
+    startStream: () => startStream('ada'),
+    endStream: () => endStream('ada'),
+    onStream: () => onStream(),
+  }
 }
 
 test('a viewer joins from chat, and the answer to them is no line of chat that is read aloud', async () => {
@@ -62,10 +72,26 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
     { id: '2', automatic: true },
   ])
 
-  await endStream('ada')
+  await endStream()
   expect(await onStream()).toMatchObject({ enabled: false, waiting: [] })
   await act({ action: 'open' })
   expect((await onStream()).waiting).toMatchObject([{ name: '/Eve' }])
+})
+
+test.each([
+  ['is open again after a brief stop', 'open', 9, true],
+  ['waits for its creator after a longer one', 'open', 11, false],
+  ['stays closed when its creator had paused it', 'pause', 1, false],
+])('a queue that the end of the stream closed %s', async (_, action, minutes, enabled) => {
+  const { act, startStream, endStream, onStream } = await openQueue()
+  await act({ action })
+  await endStream()
+  // An end that failed comes a second time.
+  await endStream()
+  expect((await onStream()).enabled).toBe(false)
+  await vi.advanceTimersByTimeAsync(minutes * 60_000)
+  await startStream()
+  expect((await onStream()).enabled).toBe(enabled)
 })
 
 test('viewers on TikTok are answered again once its page takes lines', async () => {

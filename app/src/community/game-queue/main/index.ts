@@ -24,7 +24,7 @@ export interface GameQueueOptions {
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
-  session: Pick<StreamSessionHost, 'atEnd'>
+  session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
 }
 
 const FEATURE = 'queue'
@@ -83,6 +83,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     queue.follow()
   })
   session.atEnd('games', (creatorId) => queue.streamEnded(creatorId))
+  session.atStart('games', (creatorId) => queue.streamStarted(creatorId))
   const round = rounds.provide(FEATURE, () => (queue.commands.length > 0 ? { title: 'Viewer queue' } : undefined))
 
   commands.provide('game queue', () => queue.commands)
