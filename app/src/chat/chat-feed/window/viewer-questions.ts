@@ -21,6 +21,8 @@ import { shownName } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 
 const MOST_QUESTIONS = 100
+/** While the creator points or writes there: in a busy chat, the rows would go on sliding under their hands. */
+const MOST_IN_USE = 200
 const BETWEEN_QUESTIONS = 1000
 
 /** A viewer's question that waits for the creator. */
@@ -179,7 +181,9 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
     },
     add(question) {
       questions = [...questions, question]
-      if (questions.length > MOST_QUESTIONS) removed(questions.shift()!)
+      const inUse = list.matches(':hover') || list.contains(document.activeElement)
+      const most = inUse ? MOST_IN_USE : MOST_QUESTIONS
+      while (questions.length > most) removed(questions.shift()!)
       renderNewQuestions()
       void asked.tell(question)
       void changed.tell()

@@ -133,6 +133,24 @@ test('the creator edits an answer and posts it once, and it is known the next ti
   expect([evening.draft().value, evening.tavrinHelp.mock.calls.length]).toEqual(['At nine today!', 1])
 })
 
+test('an answer that is being written stays, however many questions come meanwhile', async () => {
+  const { ask, draft, say, pass } = open('suggestions')
+  await ask()
+  const writing = draft()
+  writing.focus()
+  const asked = Array.from({ length: 120 }, (_, place) => ({
+    message: `Is it ${place}?`,
+    responseWorthyQuestion: true,
+  }))
+  await say(...asked)
+  await pass()
+  expect(document.activeElement).toBe(writing)
+  writing.blur()
+  await say({ message: 'And now?', responseWorthyQuestion: true })
+  await pass()
+  expect(document.querySelectorAll('.questionDraft')).toHaveLength(100)
+})
+
 test('a lost answer to a post is never a second post, unless the creator has looked and says so', async () => {
   const evening = open('autopilot')
   evening.bridge.sendChatResponse.mockRejectedValue(new DOMException('late', 'TimeoutError'))
