@@ -16,7 +16,7 @@ import {
   overlayWidgetIds,
   standsAsUsual,
 } from './widget-placement.ts'
-import { firstPlacement, withAllPlaced } from './widget-places.ts'
+import { firstPlacement, isSeen, withAllPlaced } from './widget-places.ts'
 
 /** Names one thing on the canvas: a widget, or a picture or video. */
 export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`
@@ -116,11 +116,12 @@ export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: C
   return lastingWidgets(withAllPlaced(layout)).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
 }
 
-/** A newcomer's place in the arrangement that the creator's boxes keep to; else where it hides nothing. */
+/** A newcomer's place in the arrangement that the creator's boxes keep to, while it is free; else where it hides nothing. */
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
-  return arrangedPlacement(layout, shown, usual) ?? firstPlacement(withAllPlaced(layout), id)
+  const arranged = arrangedPlacement(layout, shown, usual)
+  return arranged && isSeen(layout, arranged) ? arranged : firstPlacement(withAllPlaced(layout), id)
 }
 
 /**

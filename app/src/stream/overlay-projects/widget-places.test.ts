@@ -104,6 +104,17 @@ test.each([[['poll', 'queue']], [['goal', 'poll']], [['goal', 'poll', 'queue']]]
   },
 )
 
+test.each([[['poll', 'queue', 'tavrins', 'chat']], [['charity', 'chat', 'events']]] as const)(
+  'on a new project’s tall picture, the others of %j don’t hide who comes last',
+  (ids) => {
+    const starter = overlayStarters.find(({ id }) => id === 'gameplay-focus')!
+    const layout = shownInTurn('portrait', ids, createOverlayStarterProject(starter, 'custom-1').formatLayouts.portrait)
+    const [last, ...others] = ids.toReversed().map((id) => layout.widgets.find((box) => box.id === id)!)
+    const area = areaOf(last!, 'portrait')
+    expect(others.filter((box) => shared(areaOf(box, 'portrait'), area) > 0)).toEqual([])
+  },
+)
+
 test('on a wide picture nothing stands in front of the crowd’s heads, whoever comes first', () => {
   const layout = withAllPlaced(normalizeProjectLayout({ canvasFormat: 'landscape', id: 'live' }))
   const crowd = areaOf(firstPlacement(layout, 'tavrins'), 'landscape')

@@ -150,11 +150,11 @@ export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetI
   return placeOf(layout, id, openGiveaway(layout))
 }
 
-/** How much of a box disappears behind what the layout shows all the time. */
-function hiddenShare(layout: ProjectLayout, box: OverlayStudioWidgetPlacement): number {
+/** Whether nothing that the layout shows all the time stands before more than a quarter of a box. */
+export function isSeen(layout: ProjectLayout, box: OverlayStudioWidgetPlacement): boolean {
   const area = areaOf(box, layout.canvasFormat)
   const over = lastingWidgets(layout).map((other) => shared(areaOf(other, layout.canvasFormat), area))
-  return Math.max(0, ...over) / sizeOf(area)
+  return Math.max(0, ...over) <= sizeOf(area) / 4
 }
 
 /**
@@ -169,7 +169,7 @@ export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWid
   const placed = withAllPlaced(layout)
   const { taken, avoided = [] } = openGiveaway(layout)
   let { placement } = clearPlace(placed, box, { taken, avoided })
-  if (hiddenShare(placed, placement) > 0.25) {
+  if (!isSeen(placed, placement)) {
     const staying = placed.widgets.filter(({ id }) => !passing.includes(id))
     const behind = passing.flatMap((id) => boxIn(placed, id))
     placement = clearPlace({ ...placed, widgets: staying }, box, { taken, avoided: [...avoided, ...behind] }).placement
