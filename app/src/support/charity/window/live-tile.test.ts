@@ -8,7 +8,7 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import type { CharityProgress } from '../charity-progress.ts'
 import { charityTile } from './live-tile.ts'
 
-test('hides the fundraiser from viewers of both formats, and shows it to them again', async () => {
+async function openTile() {
   let saved = normalizeOverlayStudioConfig({})
   const editing = new Editing({
     overlayStudioConfig: async () => saved,
@@ -20,15 +20,33 @@ test('hides the fundraiser from viewers of both formats, and shows it to them ag
   editing.creatorChanged('ann')
   await expect.poll(() => editing.ready).toBe(true)
   editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, 'charity')))
-  const seen = () => canvasFormats.map((format) => editing.project.formatLayouts[format].charityEnabled)
-  expect(seen()).toEqual([true, true])
-
   const desk = { act: (deed: (creator: string) => unknown) => deed('ann'), allow() {} }
   const tile = charityTile({ editing, bridge: { charityTotal: async () => ({}) as never }, openPage() {} })
-  const { actions = [] } = tile.create(desk as unknown as ToolDesk<CharityProgress | null>)
+  const { value, actions = [], draw } = tile.create(desk as unknown as ToolDesk<CharityProgress | null>)
   const press = (label: string) => actions.find(({ textContent }) => textContent === label)!.click()
+  return { editing, press, value, actions, draw }
+}
+
+test('hides the fundraiser from viewers of both formats, and shows it to them again', async () => {
+  const { editing, press } = await openTile()
+  const seen = () => canvasFormats.map((format) => editing.project.formatLayouts[format].charityEnabled)
+  expect(seen()).toEqual([true, true])
   press('Hide')
   expect(seen()).toEqual([false, false])
   press('Show on stream')
   expect(seen()).toEqual([true, true])
+})
+
+test('leads back to the project of the fundraiser when another one is open', async () => {
+  const { editing, press, value, actions, draw } = await openTile()
+  const shown = () => {
+    draw()
+    return [value?.textContent, ...actions.filter(({ hidden }) => !hidden).map(({ textContent }) => textContent)]
+  }
+  editing.change(() => ({ charityGoal: { kind: 'participant', reference: '123', currency: 'USD' } }))
+  editing.open('brb')
+  expect(shown()).toEqual(['In “Live”', 'Open project'])
+  press('Open project')
+  expect(editing.project.id).toBe('live')
+  expect(shown()).toContain('Hide')
 })

@@ -3,11 +3,13 @@ import type { StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-too
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { charityCard } from '../charity-card.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 import { openGoal } from '../charity-settings.ts'
-import { hasFundraiser } from '../charity-state.ts'
+import { hasFundraiser, shownFundraiser } from '../charity-state.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { changeCharity } from './charity-form.ts'
 
@@ -29,6 +31,13 @@ function showOnStream(editing: Editing, shown: boolean): boolean {
   return editing.changeAll((config) => withLayoutFields(config, id, other, fields), undefined, gesture)
 }
 
+/** Whoever arranged their break last has another project open than the one that shows their fundraiser. */
+function projectWithFundraiser({ config }: Editing): OverlayStudioScene | undefined {
+  const shows = ({ formatLayouts }: OverlayStudioScene) =>
+    canvasFormats.some((format) => shownFundraiser(formatLayouts[format]))
+  return config.scenes.find(shows)
+}
+
 /** The fundraiser on the Live screen: how much came together, and whether viewers see it. */
 export function charityTile({ editing, bridge, openPage }: CharityTileOptions): StreamTool<CharityProgress | null> {
   function create(desk: ToolDesk<CharityProgress | null>): ToolBody {
@@ -41,22 +50,32 @@ export function charityTile({ editing, bridge, openPage }: CharityTileOptions): 
     const showOn = createButton('Show on stream', 'secondary', turn(true))
     const hide = createButton('Hide', 'secondary', turn(false))
     const setUp = createButton('Set it up', 'secondary', openPage)
+    const openProject = createButton('Open project', 'secondary', () =>
+      desk.act(async () => {
+        const project = projectWithFundraiser(editing)
+        if (!project || !editing.open(project.id)) throw new Error(editing.words)
+        return { said: `“${project.name}” is open.` }
+      }),
+    )
     return {
       value,
-      actions: [setUp, showOn, hide],
+      actions: [setUp, openProject, showOn, hide],
       draw() {
         const { charityEnabled } = editing.layout
         const { title, raised, target, age } = charityCard(editing.layout, desk.state ?? undefined)
         const isThere = charityEnabled || hasFundraiser(editing.layout)
-        setText(value, !isThere ? 'No fundraiser yet' : raised ? `${raised} ${target}` : title)
-        show(setUp, !isThere)
+        const elsewhere = isThere ? undefined : projectWithFundraiser(editing)
+        const missing = elsewhere ? `In “${elsewhere.name}”` : 'No fundraiser yet'
+        setText(value, !isThere ? missing : raised ? `${raised} ${target}` : title)
+        show(setUp, !isThere && !elsewhere)
+        show(openProject, elsewhere !== undefined)
         show(showOn, isThere && !charityEnabled)
         show(hide, charityEnabled)
-        for (const button of [showOn, hide]) desk.allow(button, '', 'nothing')
-        if (!isThere) return ''
+        for (const button of [openProject, showOn, hide]) desk.allow(button, '', 'nothing')
+        if (!isThere) return elsewhere ? 'Not in the open project' : ''
         return raised ? age : (desk.state?.message ?? '')
       },
-      targets: [setUp, showOn, hide],
+      targets: [setUp, openProject, showOn, hide],
     }
   }
 
