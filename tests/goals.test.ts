@@ -130,7 +130,7 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await turnOn('Thank each donor on stream')
   await shows('of $100')
   await write('Donor', 'Robin')
-  await write('Amount', '12.5')
+  await write('Amount', '12,50')
   await press('Celebrate it on stream')
   await app.window.getByText('Confirmed donation alert queued.').first().waitFor()
   const artwork = stream.locator('[data-extra-life-animation="donation-5"]')

@@ -1,3 +1,4 @@
+import { readMoney } from '../../core/money-text.ts'
 import { element, type Properties, setFlag, setText, setValue } from './dom.ts'
 import { type Choice, createButton, createField, createSegments, createSelect, createSwitch } from './pieces.ts'
 
@@ -211,6 +212,25 @@ export function createTextField(
   { help, ...properties }: Properties<'input'> & { help?: string } = {},
 ): SettingsField<string> {
   return writtenField(label, element('input', { type: 'text', ...properties }), { help, ...asWritten })
+}
+
+/** A sum as people write it: a number field would take "12,50" for 1250. */
+export function createMoneyField(
+  label: string,
+  { least, most }: Pick<NumberFieldOptions, 'least' | 'most'>,
+): SettingsField<number> {
+  const input = element('input', { type: 'text', inputMode: 'decimal', autocomplete: 'off' })
+  const field = writtenField(label, input, {
+    read: readMoney,
+    write: (sum) => (Number.isNaN(sum) ? '' : sum.toFixed(Number.isInteger(sum) ? 0 : 2)),
+  })
+  return {
+    ...field,
+    fault() {
+      const sum = field.read()
+      return sum >= least && sum <= most ? undefined : `${label}: choose a number from ${least} to ${most}.`
+    },
+  }
 }
 
 export function createColourField(label: string, { id, help }: FieldOptions = {}): SettingsField<string> {

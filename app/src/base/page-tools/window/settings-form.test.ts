@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createListField, createNumberField, createTextField, createToggleField } from './settings-fields.ts'
+import {
+  createListField,
+  createMoneyField,
+  createNumberField,
+  createTextField,
+  createToggleField,
+} from './settings-fields.ts'
 import { createSettingsForm } from './settings-form.ts'
 
 interface Goal {
@@ -153,4 +159,23 @@ test('rows are added and removed within their bounds, and saved with the rest', 
   await press('Remove')
   await press('Save')
   expect(save).toHaveBeenLastCalledWith(expect.anything(), 'ann', { steps: [{ name: 'Done' }] })
+})
+
+test.each([
+  ['12,50', 12.5],
+  ['12.5', 12.5],
+  ['1,250', 1250],
+  ['1.250,00', 1250],
+  ['€ 1 000', 1000],
+  ['0.005', Number.NaN],
+  ['-5', Number.NaN],
+  ['', Number.NaN],
+])('a sum of money is read as it is written: %s', (written, sum) => {
+  const field = createMoneyField('Amount', { least: 0.01, most: 1_000_000 })
+  const control = field.control as HTMLInputElement
+  control.value = written
+  expect(field.read()).toBe(sum)
+  expect(field.fault?.()).toEqual(Number.isNaN(sum) ? 'Amount: choose a number from 0.01 to 1000000.' : undefined)
+  field.write(33.333)
+  expect(field.read()).toBe(33.33)
 })

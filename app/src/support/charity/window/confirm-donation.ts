@@ -1,7 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
-  createNumberField,
+  createMoneyField,
   createStatusLine,
   createTextField,
   element,
@@ -26,7 +26,7 @@ export function createConfirmDonation(
   bridge: Pick<CharityBridge, 'confirmCharityDonation'>,
 ): StudioCard {
   const name = createTextField('Donor', { maxLength: 80, dir: 'auto', placeholder: 'Anonymous supporter' })
-  const amount = createNumberField('Amount', { least: 0.01, most: 1_000_000_000, step: 'any' })
+  const amount = createMoneyField('Amount', { least: 0.01, most: 1_000_000_000 })
   const status = createStatusLine('charityDonationResult')
   const button = createButton('Celebrate it on stream', 'secondary', () => onceAtATime(button, confirm))
   /** Names this one donation until it is confirmed: an answer that got lost must not celebrate it twice. */

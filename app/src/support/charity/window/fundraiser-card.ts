@@ -3,7 +3,7 @@ import {
   createButton,
   createCard,
   createChoiceField,
-  createNumberField,
+  createMoneyField,
   createStatusLine,
   createTextField,
   createToggleField,
@@ -67,8 +67,8 @@ export function createFundraiserCard(
     ]),
     label: createTextField('Fundraiser label', { maxLength: 80, dir: 'auto' }),
     donationUrl: createTextField('Donation page link', { type: 'url', maxLength: 500, placeholder: 'https://' }),
-    raised: createNumberField('Manual amount raised', { least: 0, most: MOST, step: 'any' }),
-    target: createNumberField('Manual target', { least: 1, most: MOST, step: 'any' }),
+    raised: createMoneyField('Manual amount raised', { least: 0, most: MOST }),
+    target: createMoneyField('Manual target', { least: 1, most: MOST }),
   } as const
   const drawFields = createCharityForm(editing, fields)
   const help = element('p', { class: 'help' })
