@@ -41,3 +41,6 @@ export const giftedSubDetail = 'Gifted Subscription'
 export function givesSubs({ giftName, support }: Pick<AlertEvent, 'giftName' | 'support'>): boolean {
   return giftName === giftedSubDetail || support?.kind?.startsWith('gifted-') === true
 }
+
+/** What an alert says of a gift from the page of a TikTok LIVE, which doesn't vouch for who sent it and how many. */
+export const tiktokGiftTitle = (gift: string) => `${gift} just arrived`

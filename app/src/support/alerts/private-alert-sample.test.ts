@@ -41,6 +41,12 @@ test('a preview plays what the alert takes from a more general one', () => {
   expect([alert.soundUrl, guidance]).toEqual(['/asset/other', expect.not.stringContaining('No sound')])
 })
 
+test.each(['', 'Heart Me'])('a preview of TikTok’s gift "%s" names no viewer, as the stream doesn’t', (detail) => {
+  const rule = { ...rules.find(({ id }) => id === 'tiktok gift ')!, detail }
+  const { title } = privateAlertSample(rule, { rules, assets }).alert
+  expect(title).toBe(`${detail || 'Rose'} just arrived`)
+})
+
 test('a preview of a reward’s alert is a redemption, which takes nothing from gifts', () => {
   const { id, volume, durationSeconds } = rules[0]!
   const reward = {

@@ -1,7 +1,7 @@
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
 import type { AlertTarget } from './alert-cards.ts'
-import { giftedSubDetail } from './alert-family.ts'
+import { giftedSubDetail, tiktokGiftTitle } from './alert-family.ts'
 import { isGeneralAlert, type LocalAlertConfig, type LocalAlertRule } from './local-alert-config.ts'
 import { playedFields } from './played-alert.ts'
 import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
@@ -39,7 +39,7 @@ const gifts: Readonly<Record<string, { title(amount: number): string; usual: num
   kick: { title: (kicks) => `${VIEWER} sent ${kicks} KICKs`, usual: 100, giftName: 'Kicks' },
   youtube: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Super Chat`, usual: 5 },
   rumble: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Rant`, usual: 5 },
-  tiktok: { title: (coins) => `${VIEWER} sent ${coins} Rose`, usual: 5, giftName: 'Rose' },
+  tiktok: { title: () => tiktokGiftTitle('Rose'), usual: 1, giftName: 'Rose' },
 }
 
 /** An amount goes into the event only when it was asked for: without one, no size of the alert's plays. */
@@ -49,7 +49,8 @@ function giftSample(platform: string, detail: string, amount: number | undefined
     // What is paid in money comes one at a time, and "100 Bits" says by itself how many.
     const count = giftName ? '5' : 'a'
     const given = /^\d/.test(detail) ? detail : `${count} ${detail}`
-    return { eventType: 'Gift', title: `${VIEWER} sent ${given}`, giftName: detail }
+    const words = platform === 'tiktok' ? tiktokGiftTitle(detail) : `${VIEWER} sent ${given}`
+    return { eventType: 'Gift', title: words, giftName: detail }
   }
   const kind = platform === 'rumble' ? 'rant' : 'super-chat'
   return {

@@ -1,4 +1,4 @@
-import { localEventFamily } from '../alert-family.ts'
+import { localEventFamily, tiktokGiftTitle } from '../alert-family.ts'
 import type { PageAlert } from './page-alert.ts'
 
 /** An alert's title in the parts that a card sets apart. Put together, they are the title again. */
@@ -25,7 +25,7 @@ const counted = ['gift', 'raid', 'subscription', 'membership']
 export function alertWords(alert: PageAlert): Record<'title' | 'message', string> {
   const { source, eventType, giftName, title = '', message = '' } = alert
   if (source !== 'direct-tiktok') return { title, message }
-  const words = localEventFamily(eventType) === 'gift' ? giftName && `${giftName} just arrived` : message
+  const words = localEventFamily(eventType) === 'gift' ? giftName && tiktokGiftTitle(giftName) : message
   return words ? { title: words, message: '' } : { title, message }
 }
 
