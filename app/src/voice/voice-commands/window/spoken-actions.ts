@@ -124,18 +124,19 @@ function helpAction({
 }
 
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
-const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?chat`
+const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?(?:chat|messages)`
 const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
-/** "Pause chat reading", "pause the chat" and "turn Twitch chat back on". The word that each holds says which way. */
+/** "Pause chat reading", "be quiet" and "turn Twitch chat back on". The word that each holds says which way. */
 const readingForms = [
   `(pause|stop|resume|continue|start) ${reading}`,
   `(mute|silence|unmute|pause|unpause|resume|read) ${chat}(?: reading| voice| aloud)?`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
+  '(be quiet|shut up|stop talking)',
 ]
 const readingRequest = new RegExp(
   `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| now)*$`,
 )
-const silencing = ['pause', 'stop', 'mute', 'silence', 'off']
+const silencing = ['pause', 'stop', 'mute', 'silence', 'off', 'be quiet', 'shut up', 'stop talking']
 
 /** What keeps chat silent although the creator wants to hear it; empty when nothing does. */
 function whyUnheard(status: BridgeStatus | undefined): string {
