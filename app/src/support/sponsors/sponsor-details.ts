@@ -1,4 +1,5 @@
 import { localDay } from '../../base/core/local-day.ts'
+import { readMoney } from '../../base/core/money-text.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
 import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorBanner } from './sponsor-banner.ts'
@@ -171,9 +172,7 @@ export function parseSponsorGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, type
   const words = typed.trim()
   const possible = (amount: number) => (amount <= LARGEST_GOAL ? amount : undefined)
   if (unit === 'orders') return /^\d{1,9}$/.test(words) ? possible(Number(words)) : undefined
-  const [, whole, cents = ''] = /^[$€£]?\s?(\d{1,9}|\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/.exec(words) ?? []
-  if (whole === undefined) return undefined
-  return possible(Number(whole.replaceAll(',', '')) * 100 + Number(cents.padEnd(2, '0')))
+  return possible(Math.round(readMoney(words) * 100))
 }
 
 /** What to say when nothing can be made of what was typed. */

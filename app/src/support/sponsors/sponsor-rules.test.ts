@@ -53,13 +53,9 @@ test('amounts are read and written as people do', () => {
   const [money, orders] = [{ unit: 'money', currency: '$' } as const, { unit: 'orders', currency: '$' } as const]
   expect([12_550, 50_000, -5].map((cents) => sponsorGoalAmount(money, cents))).toEqual(['$125.50', '$500', '$0'])
   expect([1, 1234].map((count) => sponsorGoalAmount(orders, count))).toEqual(['1 order', '1,234 orders'])
-  expect(['$25.5', '49.99', '1,200', 'lots', '-3'].map((typed) => parseSponsorGoalAmount(money, typed))).toEqual([
-    2550,
-    4999,
-    120_000,
-    undefined,
-    undefined,
-  ])
+  expect(
+    ['$25.5', '49.99', '49,99', '1,200', 'lots', '-3'].map((typed) => parseSponsorGoalAmount(money, typed)),
+  ).toEqual([2550, 4999, 4999, 120_000, undefined, undefined])
   expect(parseSponsorGoalAmount(orders, '3.5')).toBeUndefined()
   expect(sponsorCommandProblem('tea', ['tea'])).toBe('Another sponsor already uses !tea.')
 })

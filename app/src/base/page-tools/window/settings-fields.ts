@@ -217,7 +217,11 @@ export function createTextField(
 /** A sum as people write it: a number field would take "12,50" for 1250. */
 export function createMoneyField(
   label: string,
-  { least, most }: Pick<NumberFieldOptions, 'least' | 'most'>,
+  {
+    least,
+    most,
+    fault = `${label}: choose a number from ${least} to ${most}.`,
+  }: Pick<NumberFieldOptions, 'least' | 'most' | 'fault'>,
 ): SettingsField<number> {
   const input = element('input', { type: 'text', inputMode: 'decimal', autocomplete: 'off' })
   const field = writtenField(label, input, {
@@ -228,7 +232,7 @@ export function createMoneyField(
     ...field,
     fault() {
       const sum = field.read()
-      return sum >= least && sum <= most ? undefined : `${label}: choose a number from ${least} to ${most}.`
+      return sum >= least && sum <= most ? undefined : fault
     },
   }
 }

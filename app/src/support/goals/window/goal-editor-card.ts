@@ -4,7 +4,7 @@ import {
   createCard,
   createChecksField,
   createChoiceField,
-  createNumberField,
+  createMoneyField,
   createSettingsForm,
   createTextField,
   createToggleField,
@@ -65,10 +65,9 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
     label: createTextField('What you collect for', { id: 'goalSetLabel', maxLength: LONGEST_NAME }),
     prize: createTextField('What happens then (optional)', { maxLength: LONGEST_PRIZE }),
     metric: createChoiceField('What counts', choicesOf(goalMetrics, goalMetricLabels)),
-    target: createNumberField('Target', {
+    target: createMoneyField('Target', {
       least: 0.01,
       most: LARGEST_TARGET,
-      step: 'any',
       fault: 'Enter a target of at least 1, or $0.01 for money.',
     }),
     reset: createChoiceField('Starts again', choicesOf(goalResets, goalResetLabels)),
