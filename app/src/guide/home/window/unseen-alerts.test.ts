@@ -25,7 +25,10 @@ function begin(added: boolean) {
   push({ paired: true, serverOnline: true, creatorId: 'ada', widgetModules: [alerts] })
   const stream = (on: boolean) => push({ activePlatforms: on ? ['twitch'] : [] })
   const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
-  return { seen, push, stream, wait, told: () => read()?.sentence !== undefined, added: () => added }
+  const add = () => {
+    added = true
+  }
+  return { seen, push, stream, wait, add, told: () => read()?.sentence !== undefined, added: () => added }
 }
 
 test('a creator learns that viewers don’t see their alerts, until a source asks for them', async () => {
@@ -59,4 +62,14 @@ test('nothing is said to who has never added a source, shows the hosted one, or 
   never.seen.landscape = Date.now() + 5000
   await never.wait(6)
   expect(never.added()).toBe(true)
+})
+
+test('whoever adds the source while they stream is not told at once that it is missing', async () => {
+  const { add, stream, wait, told } = begin(false)
+  stream(true)
+  await wait(60)
+  add()
+  expect(told()).toBe(false)
+  await wait(40)
+  expect(told()).toBe(true)
 })

@@ -30,7 +30,7 @@ export function mountUnseenAlerts(
     const { overlayConfigured = false, widgetModules = [] } = status.current ?? {}
     const wanted = widgetModules.some(({ id, enabled }) => id === 'alerts' && enabled)
     // The control center's own alert page never asks this computer.
-    if (looks * LOOK_MS < PATIENCE || !wanted || overlayConfigured || !setup.done('alertSourceAdded')) return undefined
+    if (looks * LOOK_MS < PATIENCE || !wanted || overlayConfigured) return undefined
     return {
       sentence: 'Viewers don’t see your alerts: refresh the browser sources in your streaming software.',
       action: 'Open Alerts',
@@ -48,7 +48,7 @@ export function mountUnseenAlerts(
     const wanted = looking
     const seen = await bridge.alertSources().catch(() => undefined)
     if (looking !== wanted || !seen) return
-    looks += 1
+    looks = setup.done('alertSourceAdded') ? looks + 1 : 0
     if (Object.values(seen).every((at) => !sourceConnected(at, Date.now()))) return tell()
     setup.setDone('alertSourceAdded', true)
     rest()
