@@ -4,7 +4,6 @@ import {
   aboveLowerEdge,
   areaOf,
   crowdGround,
-  type FreePlace,
   freePlace,
   insidePicture,
   lowerEdge,
@@ -62,32 +61,33 @@ function alertIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
 }
 
 /** What else it keeps clear of, or had better not meet. */
-type Beside = Partial<Neighbours>
+type Beside = Partial<Pick<Neighbours, 'taken' | 'avoided'>>
 
 /** Where a box hides nothing that the layout shows, nor the camera. */
 function clearPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
-  { taken: more = [], avoided = [], ...how }: Beside = {},
-): FreePlace {
+  { taken: more = [], avoided: worse = [] }: Beside = {},
+): OverlayStudioWidgetPlacement {
+  const { id } = usual
+  const box = id === 'ticker' ? usual : aboveLowerEdge(layout, usual)
+  const strips = id === 'ticker' ? [] : lowerEdge(layout.canvasFormat)
   const ground = groundIn(layout)
-  const camera = boxIn(layout, 'camera').filter((box) => !ground.includes(box))
-  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera]
-  const neighbours = { ...how, avoided: [...boxIn(layout, 'gameplay'), ...avoided, ...alertIn(layout)] }
-  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken: [...taken, ...more, ...ground] })
-  const box = aboveLowerEdge(layout, usual)
-  const others = [...taken, ...more, ...lowerEdge(layout.canvasFormat)]
-  const clearOfAll = { ...neighbours, taken: [...others, ...ground] }
-  const clear = freePlace(layout, box, clearOfAll)
-  if (clear.hides && usual.id === 'donor-scroller') {
-    // Donors' names rather take two lines than lie on a sponsor's.
-    return freePlace(layout, { ...box, widthPercent: box.widthPercent * 0.7 }, clearOfAll)
-  }
-  if (!clear.hides || !passing.includes(usual.id)) return clear
+  const camera = boxIn(layout, 'camera').filter((other) => !ground.includes(other))
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera, ...more, ...strips]
+  const avoided = [...boxIn(layout, 'gameplay'), ...worse, ...alertIn(layout)]
+  const clear = { taken: [...taken, ...ground], avoided }
+  const ways: Neighbours[] = [clear]
+  // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
+  if (id === 'tavrins') ways.unshift({ ...clear, level: true })
   // What only comes for a while rather stands before that ground than on others' words, and is rather cut than hides those.
-  const before = { ...neighbours, taken: others, avoided: [...neighbours.avoided, ...ground] }
-  const whole = freePlace(layout, box, before)
-  return whole.hides ? freePlace(layout, box, { ...before, cut: true }) : whole
+  const before = { taken, avoided: [...avoided, ...ground] }
+  if (passing.includes(id)) ways.push(before, { ...before, cut: true })
+  let found = { placement: box, hides: true }
+  for (const way of ways) if (found.hides) found = freePlace(layout, box, way)
+  // Donors' names rather take two lines than lie on a sponsor's.
+  const inTwoLines = { ...box, widthPercent: box.widthPercent * 0.7 }
+  return found.hides && id === 'donor-scroller' ? freePlace(layout, inTwoLines, clear).placement : found.placement
 }
 
 /** On a wide picture, chat ends above the invitation to a giveaway, which grows with its prize. */
@@ -124,7 +124,7 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
     return { ...usual, ...greetingPlaces[layout.canvasFormat] }
   }
   if (id === 'countdown' && firstWordsOf(layout.id)) {
-    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside).placement
+    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside)
   }
   if (id === 'entry') {
     return makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!
@@ -132,9 +132,7 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (apart.includes(id) && id !== 'tavrins') return usual
   const invites = id === 'chat' && layout.canvasFormat === 'landscape' && boxIn(layout, 'entry').length > 0
   const evening = { ...eveningPlacement(id, layout.canvasFormat), ...(invites && chatAboveInvitation) }
-  // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
-  const onGround = id === 'tavrins' && clearPlace(layout, evening, { ...beside, level: true })
-  return (onGround && !onGround.hides ? onGround : clearPlace(layout, evening, beside)).placement
+  return clearPlace(layout, evening, beside)
 }
 
 /** What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd and a ticker. */
@@ -168,11 +166,11 @@ export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWid
   const box = { ...wanted, heightPercent: sponsorHeights[canvasFormat] }
   const placed = withAllPlaced(layout)
   const { taken, avoided = [] } = openGiveaway(layout)
-  let { placement } = clearPlace(placed, box, { taken, avoided })
+  let placement = clearPlace(placed, box, { taken, avoided })
   if (!isSeen(placed, placement)) {
     const staying = placed.widgets.filter(({ id }) => !passing.includes(id))
     const behind = passing.flatMap((id) => boxIn(placed, id))
-    placement = clearPlace({ ...placed, widgets: staying }, box, { taken, avoided: [...avoided, ...behind] }).placement
+    placement = clearPlace({ ...placed, widgets: staying }, box, { taken, avoided: [...avoided, ...behind] })
   }
   const { xPercent, yPercent, widthPercent } = placement
   return { ...usual, xPercent, yPercent, widthPercent }
@@ -189,7 +187,7 @@ export function resizedPlacement(
 ): OverlayStudioWidgetPlacement {
   const others = { ...layout, widgets: layout.widgets.filter(({ id }) => id !== box.id) }
   const wanted = { ...box, widthPercent, xPercent: insidePicture(box.xPercent, widthPercent) }
-  const { placement } = clearPlace(others, wanted, openGiveaway(others))
+  const placement = clearPlace(others, wanted, openGiveaway(others))
   return placement.widthPercent < Math.min(box.widthPercent, widthPercent) ? box : placement
 }
 
