@@ -107,7 +107,10 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
 
   const tile = tools.provide(
     'goal',
-    goalTile(bridge, () => open('goals-subscriptions')),
+    goalTile(bridge, {
+      openSettings: () => open('goals-subscriptions'),
+      othersCount: () => goals.status?.state.collecting === true && goals.status.state.goals.length > 0,
+    }),
   )
 
   const progress = speakOfProgress(status, { speech, stream, subscriptions })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
-import { GoalAdds } from './live-tile.ts'
+import { GoalAdds, goalTile } from './live-tile.ts'
 
 const saved = (...quickAdds: string[]) => ({ creatorId: 'ada', state: { quickAdds } }) as SubscriptionGoalStatus
 
@@ -45,4 +45,15 @@ test('once nobody can tell any more, nothing is added', async () => {
   status.mockResolvedValueOnce(saved(...Array.from({ length: 50 }, (_, id) => `${id}`)))
   await expect(adds.add('ada', 5)).rejects.toThrow('Tavrin can no longer confirm whether your earlier +5 was added')
   expect(control).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  [false, true, 'Only your other goals count'],
+  [false, false, 'Not counting · Subs'],
+  [true, true, 'Subs · buttons add to goal only'],
+])('the tile says which goals count: subscriptions %s, others %s', (collecting, others, words) => {
+  const tile = goalTile({} as never, { openSettings: () => {}, othersCount: () => others })
+  const state = { label: 'Subs', target: 100, collecting, offset: 0, counts: {} }
+  const body = tile.create({ state: { creatorId: 'ada', state }, allow: () => {} } as never)
+  expect(body.draw()).toBe(words)
 })

@@ -63,8 +63,17 @@ export class GoalAdds {
   }
 }
 
+export interface GoalTileOptions {
+  openSettings(): void
+  /** Whether the creator's further goals count, which this tile doesn't show. */
+  othersCount(): boolean
+}
+
 /** The subscription goal on the Live screen, and subs that no platform reported. */
-export function goalTile(bridge: TileBridge, openSettings: () => void): StreamTool<SubscriptionGoalStatus> {
+export function goalTile(
+  bridge: TileBridge,
+  { openSettings, othersCount }: GoalTileOptions,
+): StreamTool<SubscriptionGoalStatus> {
   const adds = new GoalAdds(bridge)
 
   function create(desk: ToolDesk<SubscriptionGoalStatus>): ToolBody {
@@ -84,8 +93,9 @@ export function goalTile(bridge: TileBridge, openSettings: () => void): StreamTo
       fill.style.transform = `scaleX(${share})`
       for (const button of buttons) desk.allow(button, state?.collecting ? '' : notCounting)
       if (!state) return 'Loading…'
+      if (state.collecting) return `${state.label} · buttons add to goal only`
       // A long name is cut at its end, so what keeps the buttons off comes first.
-      return state.collecting ? `${state.label} · buttons add to goal only` : `Not counting · ${state.label}`
+      return othersCount() ? 'Only your other goals count' : `Not counting · ${state.label}`
     }
     return { value, actions: buttons, draw, targets: buttons }
   }
