@@ -119,7 +119,5 @@ export function arrangedPlacement(
     const [xPercent, yPercent, widthPercent] = goalBesideChat(arranged.slots)
     return { ...newcomer, xPercent, yPercent, widthPercent }
   }
-  const goal = shown.find(({ id }) => id === 'goal')
-  if (newcomer.id === 'events' && goal?.yPercent === arranged.slots.events![1]) return undefined
   return applyPortraitPreset({ canvasFormat, widgets: [newcomer] }, arranged.id).widgets[0]
 }
