@@ -6,7 +6,7 @@ import {
   newConversationSession,
 } from './conversation-session.ts'
 import { shoutoutFromVoice } from './shoutout-command.ts'
-import { eventFrom, isNo, isYes, keywordFrom, platformFrom } from './spoken-details.ts'
+import { agrees, eventFrom, isNo, keywordFrom, platformFrom } from './spoken-details.ts'
 import { spokenRequest } from './spoken-request.ts'
 
 /** Says these sentences one after another; answers what came of the last, with every reply. */
@@ -119,5 +119,6 @@ test('details are found in what people say', () => {
     'raid',
     '',
   ])
-  expect([isYes('That’s right!'), isYes('yes please'), isNo('Don’t.')]).toEqual([true, false, true])
+  expect(['That’s right!', 'Yes, go on'].map((said) => agrees(said, 'Spin it?'))).toEqual([true, false])
+  expect(isNo('Don’t.')).toBe(true)
 })

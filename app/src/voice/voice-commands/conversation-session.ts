@@ -192,6 +192,11 @@ const savedClip =
 /** The other order of "give Ada a shout-out". */
 const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
 
+/** Whether nobody can understand it without the names of the scenes, which OBS may take seconds to tell. */
+export function speaksOfScenes({ task }: ConversationSession, request: string): boolean {
+  return task?.kind === 'switch_scene' || scene.test(request) || change.test(request)
+}
+
 /** The first sentence of a task. */
 function begin(
   session: ConversationSession,

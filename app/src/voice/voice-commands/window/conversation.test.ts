@@ -41,10 +41,11 @@ function open() {
   const suggestAnswer = vi.fn(async () => {})
   const answer = vi.fn(async () => 'Your new keyboard.')
   const end = vi.fn()
+  const obsScenes = vi.fn(async () => ({ scenes: ['Gameplay', 'Ending'] }))
   const conversation = new Conversation({
     status: shell.status,
     microphone: { scope: () => () => listening },
-    obsScenes: async () => ({ scenes: ['Gameplay', 'Ending'] }),
+    obsScenes,
     act: createConversationActions({
       bridge,
       alerts: { sendStudioTest },
@@ -85,6 +86,7 @@ function open() {
     suggestAnswer,
     answer,
     end,
+    obsScenes,
     shell,
     push,
     stopListening() {
@@ -155,6 +157,13 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   await all.say(`Wisto, ${first}`, ...answers)
   expect(calls(all)).toContainEqual(expected)
   all.shell.session.requestStreamAssistant(false)
+})
+
+test('a yes doesn’t wait for OBS, which may be closed', async () => {
+  const { say, bridge, obsScenes } = open()
+  await say('Wisto, spin the wheel.', 'Go ahead.')
+  expect(bridge.spinGiveaway).toHaveBeenCalledOnce()
+  expect(obsScenes).not.toHaveBeenCalled()
 })
 
 test('it says what needs attention without reading a flagged message aloud, and “that” is what it said', async () => {

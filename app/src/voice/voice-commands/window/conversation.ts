@@ -14,6 +14,7 @@ import {
   finishConversationAction,
   newConversationSession,
   openTask,
+  speaksOfScenes,
 } from '../conversation-session.ts'
 import { platformFrom } from '../spoken-details.ts'
 import { spokenRequest, withoutPlease } from '../spoken-request.ts'
@@ -135,9 +136,8 @@ export class Conversation implements Hearer {
   async #converse(request: string): Promise<boolean> {
     const { status, microphone, act, obsScenes } = this.#parts
     const isCurrent = microphone.scope()
-    const speaksOfScenes =
-      this.#session.task?.kind === 'switch_scene' || /\bscenes?\b|^(?:switch|change|go)\b/i.test(request)
-    const { scenes } = speaksOfScenes ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
+    const asks = speaksOfScenes(this.#session, request)
+    const { scenes } = asks ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
     if (!isCurrent()) return true
     const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
     const platform = platformFrom(connectedPlatforms.join(' ')) || 'twitch'
