@@ -61,3 +61,20 @@ export function spokenViewerName(name: string, options: SpokenNameOptions = {}):
   if (short !== words && placeholder.test(short)) return unnamedViewer
   return /[\p{L}\p{N}]/u.test(short) ? short : unnamedViewer
 }
+
+/** Words in other letters than Latin ones, with the marks after them. One letter alone may be a sign, such as “π”. */
+const foreignWords = /(?:(?![\p{scx=Latin}\p{scx=Common}])\p{L}\p{M}*){2,}\p{P}*/gu
+
+/**
+ * What is left of a text for our voices, which are English: of other letters they say “Japanese letter, Japanese letter”,
+ * and a short line takes half a minute. Where no word is left, numbers and marks alone mean nothing.
+ */
+export function wordsForVoice(text: string): string {
+  const rest = text.replace(foreignWords, ' ')
+  return rest === text || /\p{sc=Latin}/u.test(rest) ? rest : rest.replace(/[\p{N}\p{P}\s]+/gu, ' ').trim()
+}
+
+/** `spokenViewerName` for our voices: "A viewer" also where they can't read the name. */
+export function voicedViewerName(name: string, options?: SpokenNameOptions): string {
+  return wordsForVoice(spokenViewerName(name, options)).trim() || unnamedViewer
+}

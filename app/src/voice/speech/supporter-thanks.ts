@@ -1,7 +1,7 @@
 import { type AlertFamily, localEventFamily } from '../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import { type InteractionSettings, interactsOn } from '../interactions/interaction-settings.ts'
-import { spokenViewerName, unnamedViewer } from './speech-text.ts'
+import { unnamedViewer, voicedViewerName } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
 
 export type StreamMoment = 'raid' | 'supporter'
@@ -59,7 +59,7 @@ function withSender(event: AlertEvent, names: SpokenNameOptions): SpokenNameOpti
   const sender = senderOf(event)
   if (!sender) return names
   const usernames = event.senderUsername ? [event.senderUsername] : []
-  const spoken = spokenViewerName(sender, { ...names, usernames })
+  const spoken = voicedViewerName(sender, { ...names, usernames })
   const rule = { name: sender, nickname: spoken === unnamedViewer ? '' : spoken }
   return { ...names, rules: [rule, ...(names.rules ?? [])] }
 }

@@ -5,6 +5,7 @@ import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
 import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from '../chat-speech.ts'
 import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
+import { wordsForVoice } from '../speech-text.ts'
 
 const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
@@ -79,13 +80,14 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
   function queue(message: TavrinChatMessage, paid?: AlertEvent): void {
     const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
     const senderName = authorUsername || authorName
+    const words = wordsForVoice(speechText ?? message.message)
     const chatSpeechInput: ChatSpeechInput = {
       platform,
       authorName: parts.safeSenderName(message),
       message: message.message,
-      speechText,
+      speechText: words,
       emoteCount,
-      messageShortened,
+      messageShortened: messageShortened && words !== '',
     }
     const summary = summarizeChatSpeech({ ...chatSpeechInput, readSenderNames: parts.readSenderNames() })
     if (!summary.speech || isRepeat(message)) return

@@ -6,7 +6,7 @@ import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
 import { isChatSpeech, pausesWithChat } from '../speech-queue.ts'
-import { readableSpeechText } from '../speech-text.ts'
+import { readableSpeechText, wordsForVoice } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
 
@@ -37,9 +37,8 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
     },
     words({ text, chatSpeechInput }, continuesSender) {
       const names = readSenderNames(storage, status.creator)
-      return readableSpeechText(
-        chatSpeechInput ? chatSpeechTextForDispatch(chatSpeechInput, names, continuesSender) : text,
-      )
+      const words = chatSpeechInput ? chatSpeechTextForDispatch(chatSpeechInput, names, continuesSender) : text
+      return wordsForVoice(readableSpeechText(words))
     },
     voice(item) {
       const { tavrinProfile, desktopVoiceName = '' } = status.current ?? {}

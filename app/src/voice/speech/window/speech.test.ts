@@ -500,6 +500,23 @@ test('bots, repeats and strangers to the audience stay unread', async () => {
   expect(heard).toHaveLength(2)
 })
 
+test('what an English voice can’t read is left out, and viewers are named by their account', async () => {
+  const { speech, names, chat, heard } = fake
+  const sakura = { authorName: 'さくら🌸', authorUsername: 'sakura_jp' }
+  speech.queueChatSpeech(chat('こんばんは！今日は2回目です', sakura))
+  speech.queueChatSpeech(chat('مساء الخير يا أميرة! كيف حالك؟', { messageShortened: true }))
+  speech.queueChatSpeech(chat('Привет! Bonsoir à toutes, ça va ?', sakura))
+  speech.queueChatSpeech(chat('5 π = 3', { authorName: 'محمد' }))
+  speech.queueSpeech({ text: `Thank you! ${names.safeViewerName('Дмитрий 99')} sent $5. Удачи вам`, profile })
+  await pass(9000)
+  expect(heard).toEqual([
+    'sakura jp says, Bonsoir à toutes, ça va ?',
+    'A viewer says, 5 π = 3.',
+    'Thank you!',
+    'A viewer sent $5.',
+  ])
+})
+
 test('another creator’s speech ends with them', async () => {
   const { speech, heard, sounding } = fake
   speech.queueSpeech({ text: 'Thanks, Ada!', profile })

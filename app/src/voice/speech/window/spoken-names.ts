@@ -5,7 +5,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { chatDisplayMessage } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../../chat/chat-readers/chat-message.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
-import { spokenViewerName, unnamedViewer } from '../speech-text.ts'
+import { unnamedViewer, voicedViewerName } from '../speech-text.ts'
 import {
   loadSpokenNameRules,
   saveSpokenNameRules,
@@ -20,7 +20,7 @@ export interface SpokenNames {
   spokenNameOptions(usernames?: readonly string[]): SpokenNameOptions
   /** "A viewer" when no name may be spoken. */
   safeViewerName(name: string, usernames?: readonly string[]): string
-  /** Who wrote a line, as the chat shows them. Their account is named where that name can't be said, such as “🌸”. */
+  /** Who wrote a line, as the chat shows them. Their account is named where that name can't be said, such as “🌸” or “さくら”. */
   safeSenderName(line: ChatLine): string
   safeAnnouncement(text: string, fallback: string): string
   /** Saves the rules from their written form. Whatever was prepared under the old ones must not be heard. */
@@ -50,7 +50,7 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
   }
 
   const safeViewerName = (name: string, usernames?: readonly string[]) =>
-    spokenViewerName(name, spokenNameOptions(usernames))
+    voicedViewerName(name, spokenNameOptions(usernames))
 
   function safeSenderName(line: ChatLine): string {
     const { authorName, authorUsername } = chatDisplayMessage(line)
