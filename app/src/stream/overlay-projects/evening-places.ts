@@ -38,9 +38,17 @@ const portraitPlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
   events: { ...place(75.5, 85, 45), heightPercent: 14.8 },
 }
 
+/** From here, the month's best find room above the game rather than on the names of supporters. */
+const landscapePlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
+  monthly: place(82, 20, 20),
+}
+
 /** Where a widget would like to stand first. */
 export function eveningPlacement(id: OverlayStudioWidgetId, format: CanvasFormat): OverlayStudioWidgetPlacement {
-  return { ...defaultOverlayWidgetPlacement(id, format), ...(format === 'portrait' && portraitPlaces[id]) }
+  return {
+    ...defaultOverlayWidgetPlacement(id, format),
+    ...(format === 'portrait' ? portraitPlaces : landscapePlaces)[id],
+  }
 }
 
 const placedFirst: Readonly<Record<CanvasFormat, readonly OverlayStudioWidgetId[]>> = {

@@ -147,6 +147,18 @@ const shownInTurn = (
   return layout
 }
 
+test.each([[['poll']], [['queue']], [['poll', 'queue']], [['queue', 'poll']]] as const)(
+  'on a wide picture with %j, the month’s best viewers hide nobody, and keep the width of their names',
+  (ids) => {
+    const { widgets, ...layout } = shownInTurn('landscape', [...ids, 'monthly'])
+    const standings = widgets.find(({ id }) => id === 'monthly')!
+    const others = lastingWidgets({ ...layout, widgets }).filter(({ id }) => id !== 'monthly')
+    const hidden = others.filter((box) => shared(areaOf(box, 'landscape'), areaOf(standings, 'landscape')) > 0)
+    expect(hidden.map(({ id }) => id)).toEqual([])
+    expect(standings.widthPercent).toBe(20)
+  },
+)
+
 test.each([
   [['tavrins', 'poll', 'subathon', 'goal']],
   [['poll', 'subathon', 'goal', 'tavrins']],
