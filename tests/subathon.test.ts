@@ -41,6 +41,10 @@ async function secondsOn(page: Page): Promise<number | undefined> {
 test('support makes the timer longer on stream, and a restart keeps its time until the creator goes on', async () => {
   await app.openPage('subathon-settings')
   await app.window.getByRole('switch', { name: 'Subscriptions' }).first().check()
+  const seconds = app.window.getByLabel('Subscriptions: seconds').first()
+  await seconds.fill('')
+  await seconds.pressSequentially('600,5')
+  expect(await seconds.inputValue()).toBe('600.5')
   await press('Save timer settings')
   await app.window.getByText('Timer settings saved.').waitFor()
   const [shared, separate] = await Promise.all(

@@ -131,6 +131,14 @@ export interface NumberFieldOptions extends FieldOptions {
   lenient?: boolean
 }
 
+/** "0,5" is a half: the browser would leave the comma out, and take it for 5. */
+function takeComma(event: InputEvent): void {
+  if (event.data !== ',') return
+  event.preventDefault()
+  // Nothing else writes where the cursor stands in a number.
+  document.execCommand('insertText', false, '.')
+}
+
 export function createNumberField(label: string, options: NumberFieldOptions): SettingsField<number> {
   const { id, least, most, step = 1, help } = options
   const kind = step === 1 ? 'whole number' : 'number'
@@ -143,6 +151,7 @@ export function createNumberField(label: string, options: NumberFieldOptions): S
     step: String(step),
     required: true,
   })
+  if (step === 'any') input.addEventListener('beforeinput', takeComma)
   return {
     root: createField(label, input, help),
     control: input,

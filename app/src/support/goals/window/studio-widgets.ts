@@ -1,7 +1,7 @@
 import {
   createButton,
   createChoiceField,
-  createNumberField,
+  createMoneyField,
   createTextField,
   element,
   show,
@@ -29,8 +29,8 @@ function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
       { value: 'subscriptions', label: 'Subscriptions, by itself' },
     ]),
     goalLabel: createTextField('What it is for', { maxLength: 120 }),
-    goalCurrent: createNumberField('Reached', { least: 0, most: MOST, step: 'any' }),
-    goalTarget: createNumberField('Goal', { least: 1, most: MOST, step: 'any' }),
+    goalCurrent: createMoneyField('Reached', { least: 0, most: MOST }),
+    goalTarget: createMoneyField('Goal', { least: 1, most: MOST }),
   }
   const drawFields = createLayoutForm<GoalFields>(editing, {
     fields,

@@ -8,8 +8,7 @@ import {
   element,
   type SettingsField,
   type SettingsFields,
-  setFlag,
-  setValue,
+  setAttribute,
 } from '../../../base/page-tools/window/index.ts'
 import { subathonCapabilities, supportLabels } from '../../support-feed/support-kinds.ts'
 import { subValueFields } from '../../support-feed/support-value.ts'
@@ -25,24 +24,24 @@ const presetChosen = '1 second per Bit, KICK, or coin selected. Choose Save time
 /** Whether something adds time, and how much. */
 function createRuleField(label: string): SettingsField<RuleEdit> {
   const on = createToggleField(label)
-  const seconds = element('input', {
-    type: 'number',
-    min: '0',
-    max: String(LONGEST_RULE),
+  const seconds = createNumberField(`${label}: seconds`, {
+    least: 0,
+    most: LONGEST_RULE,
     step: 'any',
-    required: true,
-    'aria-label': `${label}: seconds`,
+    fault: `${label}: choose 0 to 86,400 seconds.`,
   })
+  setAttribute(seconds.control, 'aria-label', `${label}: seconds`)
   let enabled = true
-  const draw = () => setFlag(seconds, 'disabled', !enabled || !on.read())
+  const draw = () => seconds.enable(enabled && on.read())
   on.root.addEventListener('change', draw)
+  const unit = element('span', { class: 'caption', text: 's' })
   return {
-    root: element('div', { class: 'subathonRule' }, on.root, seconds, element('span', { class: 'caption', text: 's' })),
-    control: seconds,
-    read: () => ({ enabled: on.read(), seconds: seconds.value === '' ? Number.NaN : Number(seconds.value) }),
+    ...seconds,
+    root: element('div', { class: 'subathonRule' }, on.root, seconds.control, unit),
+    read: () => ({ enabled: on.read(), seconds: seconds.read() }),
     write(rule) {
       on.write(rule.enabled)
-      setValue(seconds, Number.isNaN(rule.seconds) ? '' : String(rule.seconds))
+      seconds.write(rule.seconds)
       draw()
     },
     enable(allowed) {
@@ -50,8 +49,6 @@ function createRuleField(label: string): SettingsField<RuleEdit> {
       on.enable(allowed)
       draw()
     },
-    fault: () =>
-      seconds.value !== '' && seconds.checkValidity() ? undefined : `${label}: choose 0 to 86,400 seconds.`,
   }
 }
 
