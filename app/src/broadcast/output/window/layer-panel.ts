@@ -27,8 +27,10 @@ import { LayerList } from './layer-list.ts'
 export interface BroadcastLayerPanelOptions {
   context(): EditedScene
   save: SaveScene
-  /** Lists devices. Nothing is opened for it. */
-  discover(): Promise<BroadcastDeviceInventory>
+  /** As they were listed last, by whoever asked. */
+  inventory(): BroadcastDeviceInventory | undefined
+  /** Lists devices anew. Nothing is opened for it. */
+  discover(): Promise<unknown>
   onSelect?(): void
   /** Takes the sound of a captured window along, or no longer. */
   sourceAudio?(audioId: string, wanted: boolean): Promise<unknown>
@@ -88,7 +90,6 @@ export class BroadcastLayerPanel {
     'No camera or screen yet',
     'Add one to put it between the background and the overlays of this scene.',
   )
-  #inventory: BroadcastDeviceInventory | undefined
   /** Of the latest listing; an earlier one that answers late is outdated. */
   #listing = 0
   #offered = ''
@@ -141,7 +142,6 @@ export class BroadcastLayerPanel {
 
   clear(): void {
     this.#desk.clear()
-    this.#inventory = undefined
     this.#listing += 1
     this.#desk.draw()
   }
@@ -176,6 +176,10 @@ export class BroadcastLayerPanel {
     return menu.root
   }
 
+  get #inventory(): BroadcastDeviceInventory | undefined {
+    return this.#options.inventory()
+  }
+
   async #discover(): Promise<void> {
     this.#listing += 1
     const listing = this.#listing
@@ -183,12 +187,11 @@ export class BroadcastLayerPanel {
     const isLatest = () => listing === this.#listing
     setFlag(this.#refresh, 'disabled', true)
     this.#desk.say('Looking for capture devices…')
-    const inventory = await this.#options.discover().catch(() => undefined)
+    await this.#options.discover()
     if (isLatest()) setFlag(this.#refresh, 'disabled', false)
     if (!isLatest() || creatorId !== this.#desk.context.creatorId) return
-    if (inventory) this.#inventory = inventory
     this.#desk.say(
-      inventory
+      this.#inventory
         ? 'Choose a device, then Save layer. No capture starts here.'
         : 'Devices could not be listed. Check connections and device permissions, then refresh.',
     )

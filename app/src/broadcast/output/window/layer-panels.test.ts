@@ -46,8 +46,8 @@ function hands({ root }: { root: HTMLElement }) {
 
 test('a layer is added, shared with the other canvas, and taken back', async () => {
   const { options, layersOf } = studio()
-  const discover = async () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
-  const panel = new BroadcastLayerPanel({ ...options, discover })
+  const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
+  const panel = new BroadcastLayerPanel({ ...options, inventory, discover: async () => {} })
   const { press, field, submit, status } = hands(panel)
   press('Camera')
   await vi.waitFor(() => expect(status()).toContain('Saved. Prepare output'))
@@ -67,7 +67,11 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
 
 test('a visible layer needs a device that is there; a hidden one does not', async () => {
   const { options, state, layersOf } = studio({ landscape: { captureLayers: [face] } })
-  const panel = new BroadcastLayerPanel({ ...options, discover: async () => ({ revision: '1', devices: [] }) })
+  const panel = new BroadcastLayerPanel({
+    ...options,
+    inventory: () => ({ revision: '1', devices: [] }),
+    discover: async () => {},
+  })
   const { field, submit, status } = hands(panel)
   expect(await panel.reviewSource(0)).toBe(true)
   submit()

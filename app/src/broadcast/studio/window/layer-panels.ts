@@ -21,6 +21,7 @@ export interface LayerPanelsOptions {
 export class LayerPanels {
   readonly root: HTMLElement
   readonly #studio: StudioState
+  readonly #inputs: ReadyInputs
   readonly #layers: BroadcastLayerPanel
   readonly #media: BroadcastMediaPanel
   readonly #canvas = createSegments<BroadcastCanvas>(
@@ -34,17 +35,14 @@ export class LayerPanels {
 
   constructor({ studio, scenes, inputs, bridge, sound, close }: LayerPanelsOptions) {
     this.#studio = studio
+    this.#inputs = inputs
     const context = () => ({ creatorId: studio.creator, scene: studio.scene, format: studio.now.editCanvas })
     const save = scenes.save.bind(scenes)
     this.#layers = new BroadcastLayerPanel({
       context,
       save,
-      async discover() {
-        await inputs.refresh()
-        const { inventory } = studio.now
-        if (!inventory) throw new Error('Devices could not be listed. Try again.')
-        return inventory
-      },
+      inventory: () => studio.now.inventory,
+      discover: () => inputs.refresh(),
       sourceAudio: (id, wanted) => sound.setSourceAudio(id, wanted),
       sourceAudioSelected: (id) => sound.selectedIds.includes(id),
     })
@@ -62,6 +60,12 @@ export class LayerPanels {
       this.#layers.root,
       this.#media.root,
     )
+  }
+
+  /** A layer can only be saved once its device is known to be there. */
+  open(): void {
+    this.draw()
+    if (!this.#studio.now.inventory) void this.#inputs.refresh()
   }
 
   draw(): void {

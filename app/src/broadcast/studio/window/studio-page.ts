@@ -282,7 +282,7 @@ export class StudioPage {
   #arrange(arranges: boolean): void {
     show(this.#overview, !arranges)
     show(this.#panels.root, arranges)
-    if (arranges) this.#panels.draw()
+    if (arranges) this.#panels.open()
   }
 
   #edit(): void {
