@@ -46,11 +46,22 @@ export class LayerPanels {
       sourceAudio: (id, wanted) => sound.setSourceAudio(id, wanted),
       sourceAudioSelected: (id) => sound.selectedIds.includes(id),
     })
+    // A scene is checked against them: with those of an earlier look, what is added now would seem to be gone.
+    const listFiles = async () => {
+      const isCurrent = studio.scope()
+      const files = await bridge.broadcastMedia()
+      if (isCurrent()) studio.set({ media: files.assets })
+      return files
+    }
     this.#media = new BroadcastMediaPanel({
       context,
       save,
-      list: () => bridge.broadcastMedia(),
-      importFile: (kind) => bridge.importBroadcastMedia(kind),
+      list: listFiles,
+      async importFile(kind) {
+        const file = await bridge.importBroadcastMedia(kind)
+        if (file) await listFiles()
+        return file
+      },
       control: (media) => bridge.controlBroadcastMedia(media),
     })
     this.root = element(
