@@ -5,8 +5,12 @@ import { refresh, showPanels, startPanels } from './panels.ts'
 startPanels()
 startSpinning()
 
-const showControlArea = (area: string): void => showPanels(area)
-showControlArea('platforms')
+/** Meanwhile the app may have opened a giveaway, or closed one. */
+function showControlArea(area: string): void {
+  showPanels(area)
+  refresh().catch(() => {})
+}
+showPanels('platforms')
 
 for (const tab of document.querySelectorAll<HTMLElement>('[data-tab]')) {
   tab.addEventListener('click', () => showControlArea(tab.dataset.tab!))
