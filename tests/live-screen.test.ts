@@ -46,6 +46,15 @@ test('an evening is run from the Live screen, from a window beside the game, and
   await toolWindow()!.close()
   await app.openPage('subathon')
   await window.locator('#subathonPanel #subathonCard').waitFor()
+
+  // Its page says where the tool is, and has it back.
+  await app.openPage('live')
+  await timer.getByRole('button', { name: 'Open Subathon in its own window' }).click()
+  await expect.poll(() => toolWindow() !== undefined).toBe(true)
+  await app.openPage('subathon')
+  await button('Show it here').click()
+  await window.locator('#subathonPanel #subathonCard').waitFor()
+  await expect.poll(toolWindow).toBeUndefined()
 })
 
 test('a raid is sent from the Live screen and taken back, also after the page was loaded anew', async () => {

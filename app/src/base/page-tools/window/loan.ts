@@ -1,5 +1,5 @@
 interface Home {
-  marker: Comment
+  marker: Comment | HTMLElement
   /** Whether it was part of its own page. */
   excluded: string | undefined
 }
@@ -15,11 +15,13 @@ function move(node: HTMLElement, parent: ParentNode, before: Node | null): void 
 export class Loan {
   readonly #homes = new Map<HTMLElement, Home>()
 
-  /** Puts it at the end of `into`. */
-  take(node: HTMLElement, into: HTMLElement): void {
+  /** Puts it at the end of `into`. `instead` stands on its page meanwhile, for whoever looks for it there. */
+  take(node: HTMLElement, into: HTMLElement, instead?: HTMLElement): void {
     if (this.#homes.has(node)) return
-    const marker = document.createComment('home')
-    this.#homes.set(node, { marker, excluded: node.dataset.taskExcluded })
+    const marker = instead ?? document.createComment('home')
+    const { localSections, taskExcluded } = node.dataset
+    if (instead && localSections) Object.assign(instead.dataset, { localSections, taskExcluded })
+    this.#homes.set(node, { marker, excluded: taskExcluded })
     node.before(marker)
     // Its own page isn't open, and hides it for that.
     delete node.dataset.taskExcluded
@@ -28,7 +30,10 @@ export class Loan {
 
   /** One whose place has gone meanwhile stays where it is. */
   giveBack(): void {
-    for (const [node, { marker, excluded }] of this.#homes) {
+    for (const [node, home] of this.#homes) {
+      const { marker } = home
+      // What stood there instead knows whether its page is open by now.
+      const excluded = marker instanceof HTMLElement ? marker.dataset.taskExcluded : home.excluded
       if (excluded !== undefined) node.dataset.taskExcluded = excluded
       if (marker.isConnected && marker.parentNode) move(node, marker.parentNode as Element, marker)
       marker.remove()

@@ -1,4 +1,4 @@
-import { Loan, openSmallWindow } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, Loan, openSmallWindow } from '../../../base/page-tools/window/index.ts'
 import type { StreamToolId, ToolPanel } from './stream-tool.ts'
 
 /** A window that the system ends says nothing, so somebody has to look. */
@@ -27,7 +27,7 @@ export class ToolWindows {
     const loan = new Loan()
     const { page, own } = opened
     page.body.className = 'toolWindow'
-    loan.take(panel.root(), page.body)
+    loan.take(panel.root(), page.body, this.#elsewhere(id, panel.title))
     this.#open.set(id, { own, loan })
     own.addEventListener('pagehide', () => this.#putBack(id))
     this.#looking ??= setInterval(() => this.#look(), BETWEEN_LOOKS)
@@ -39,6 +39,20 @@ export class ToolWindows {
       this.#putBack(id)
       own.close()
     }
+  }
+
+  /** What the tool's own page says meanwhile. */
+  #elsewhere(id: StreamToolId, title: string): HTMLElement {
+    const showHere = () => {
+      this.#open.get(id)?.own.close()
+      this.#putBack(id)
+    }
+    return element(
+      'section',
+      { class: 'card' },
+      element('p', { text: `“${title}” is open in a window of its own.` }),
+      element('div', { class: 'actions' }, createButton('Show it here', 'secondary', showHere)),
+    )
   }
 
   #look(): void {
