@@ -22,3 +22,15 @@ test('whoever looks through all scenes before a start still has the break ready 
   scenes.choose(before[0]!)
   expect(studio.startSceneIds).toEqual(before)
 })
+
+test('the scene that a creator wants ready stays so when they leave the break', async () => {
+  const { studio, bridge } = openFakeStudio()
+  const scenes = new SceneStore(studio, bridge)
+  await scenes.load()
+  const [game, pause] = studio.startSceneIds
+  const ending = studio.now.data!.config.scenes.find(({ id }) => ![game, pause].includes(id))!.id
+  scenes.choose(pause!)
+  studio.set({ secondProject: ending })
+  scenes.choose(game!)
+  expect(studio.startSceneIds).toEqual([game, ending])
+})

@@ -17,8 +17,8 @@ export class SceneStore {
   readonly #studio: StudioState
   readonly #bridge: SceneBridge
   #loads = 0
-  /** The scene to be ready beside the chosen one, while it is itself the chosen one. */
-  #chosenSecond = ''
+  /** The chosen scene and the one that is ready beside it, after they took each other's place. */
+  #swapped = ''
   #visit: { to: Place; from: Place } | undefined
 
   constructor(studio: StudioState, bridge: SceneBridge) {
@@ -60,21 +60,25 @@ export class SceneStore {
     this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject })
   }
 
-  /**
-   * The scene that was left stays ready when the other one takes its place: the next start needs both again. That one is
-   * the other again as soon as it is left, for whichever scene.
-   */
   choose(project: string): void {
     const studio = this.#studio
-    const { now } = studio
     this.#visit = undefined
-    let { secondProject } = now
-    if (project === secondProject) {
-      this.#chosenSecond = project
-      secondProject = now.project
-    } else if (project !== now.project && now.project === this.#chosenSecond) secondProject = now.project
+    const secondProject = this.#readyBeside(project)
     // What was said last is about the scene that is left.
     studio.set({ project, secondProject, ...(studio.sending ? { notice: '' } : { consent: false }) })
+  }
+
+  /**
+   * The scene that is left stays ready when the other one takes its place: the next start needs both again. That one is the
+   * other again as soon as it is left, for whichever scene, unless the creator has named another meanwhile.
+   */
+  #readyBeside(project: string): string {
+    const { project: left, secondProject: second } = this.#studio.now
+    if (project === left) return second
+    const swaps = project === second
+    const wasSwapped = this.#swapped === `${left} ${second}`
+    this.#swapped = swaps && !wasSwapped ? `${project} ${left}` : ''
+    return swaps || wasSwapped ? left : second
   }
 
   /** Leads to where something has to be mended. Once that is saved, the creator is back where they were. */
