@@ -2,7 +2,7 @@ import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
-import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
+import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { QueueView } from '../bridge.ts'
 import {
   type GameQueueState,
@@ -73,8 +73,8 @@ export class GameQueueModule {
   #touched = false
   /** The creator has opened it in this run, and it hasn't ended since. */
   #activated = false
-  /** When the end of the stream closed the open queue; 0 once the creator has changed it. */
-  #leftOpenAt = 0
+  /** The end of the stream has closed the open queue, and its creator hasn't changed it since. */
+  readonly #leftOpen = new LeftOpen<true>()
   #state: GameQueueState | undefined
   /** When a viewer or a chat was answered last. */
   #replies = new Map<string, number>()
@@ -99,7 +99,7 @@ export class GameQueueModule {
   async action(creatorId: string, action: QueueAction): Promise<QueueView> {
     const check = this.#enter(creatorId)
     this.#touched = true
-    this.#leftOpenAt = 0
+    this.#leftOpen.forget()
     const store = this.#host.store()
     this.#requireOn(action, texts.off)
     if (!this.#activated && needsOpening.includes(action.action)) throw new Error(queueSentences.openFirst)
@@ -155,13 +155,13 @@ export class GameQueueModule {
     if (!this.#activated || creatorId !== this.#creatorId) return
     const wasOpen = this.#state?.mode === 'open'
     await this.action(creatorId, { action: 'end' })
-    if (wasOpen) this.#leftOpenAt = Date.now()
+    if (wasOpen) this.#leftOpen.leave(true)
   }
 
-  /** After a brief stop it is still the same stream, as for its report, and viewers can join again. */
+  /** Viewers can join again when the stream goes on. */
   async streamStarted(creatorId: string): Promise<void> {
-    const isSameStream = Date.now() - this.#leftOpenAt <= RECAP_RECONNECT_GAP_MS
-    if (isSameStream && creatorId === this.#creatorId) await this.action(creatorId, { action: 'open' })
+    const wasOpen = this.#leftOpen.take()
+    if (wasOpen && this.#enabled && creatorId === this.#creatorId) await this.action(creatorId, { action: 'open' })
   }
 
   /** A platform banned a viewer or timed them out: their name leaves the stream. */
@@ -199,7 +199,7 @@ export class GameQueueModule {
     this.#visit = {}
     this.#touched = false
     this.#activated = false
-    this.#leftOpenAt = 0
+    this.#leftOpen.forget()
     this.#state = undefined
     this.#replies = new Map()
     if (before && touched)

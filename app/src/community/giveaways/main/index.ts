@@ -1,7 +1,7 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
-import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
+import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
@@ -45,8 +45,8 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
   let celebrate = () => {}
-  /** What the end of the stream took off the picture. */
-  let leftOpen: { giveaway: string; at: number } | undefined
+  /** The giveaway that the end of the stream took off the picture. */
+  const leftOpen = new LeftOpen<string>()
 
   const stage = new GiveawayStage(core, rounds)
   const styles = new RevealStyles(core)
@@ -126,7 +126,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   bridge.handle(giveawaysBridge.hideGiveaway, () => {
     const hidden = controls.hide()
     endings.hidden(stage.giveaway)
-    leftOpen = undefined
+    leftOpen.forget()
     return hidden
   })
   const show = () => {
@@ -147,14 +147,12 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   }
   // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
   session.atEnd('games', () => {
-    if (!stage.isHidden) leftOpen = { giveaway: stage.giveaway, at: Date.now() }
+    if (!stage.isHidden) leftOpen.leave(stage.giveaway)
     makeRoom()
   })
-  // After a brief stop it is still the same stream, as for its report.
   session.atStart('games', () => {
-    const left = leftOpen
-    leftOpen = undefined
-    if (left?.giveaway && left.giveaway === stage.giveaway && Date.now() - left.at <= RECAP_RECONNECT_GAP_MS) show()
+    const giveaway = leftOpen.take()
+    if (giveaway && giveaway === stage.giveaway) show()
   })
 
   return {
