@@ -37,16 +37,20 @@ test('hides the fundraiser from viewers of both formats, and shows it to them ag
   expect(seen()).toEqual([true, true])
 })
 
-test('leads back to the project of the fundraiser when another one is open', async () => {
+test.each([
+  ['shown', []],
+  ['hidden', ['Hide']],
+])('leads back to the project of the fundraiser that is %s when another one is open', async (_, pressed) => {
   const { editing, press, value, actions, draw } = await openTile()
   const shown = () => {
     draw()
     return [value?.textContent, ...actions.filter(({ hidden }) => !hidden).map(({ textContent }) => textContent)]
   }
   editing.change(() => ({ charityGoal: { kind: 'participant', reference: '123', currency: 'USD' } }))
+  for (const label of pressed) press(label)
   editing.open('brb')
   expect(shown()).toEqual(['In “Live”', 'Open project'])
   press('Open project')
   expect(editing.project.id).toBe('live')
-  expect(shown()).toContain('Hide')
+  expect(shown()).toContain(pressed.length > 0 ? 'Show on stream' : 'Hide')
 })

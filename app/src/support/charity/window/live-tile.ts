@@ -9,7 +9,7 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import { charityCard } from '../charity-card.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 import { openGoal } from '../charity-settings.ts'
-import { hasFundraiser, shownFundraiser } from '../charity-state.ts'
+import { type CharityLayout, hasFundraiser, shownFundraiser } from '../charity-state.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { changeCharity } from './charity-form.ts'
 
@@ -31,11 +31,11 @@ function showOnStream(editing: Editing, shown: boolean): boolean {
   return editing.changeAll((config) => withLayoutFields(config, id, other, fields), undefined, gesture)
 }
 
-/** Whoever arranged their break last has another project open than the one that shows their fundraiser. */
+/** Whoever arranged their break last has another project open than the one that shows their fundraiser, or hides it now. */
 function projectWithFundraiser({ config }: Editing): OverlayStudioScene | undefined {
-  const shows = ({ formatLayouts }: OverlayStudioScene) =>
-    canvasFormats.some((format) => shownFundraiser(formatLayouts[format]))
-  return config.scenes.find(shows)
+  const projectWhere = (holds: (layout: CharityLayout) => unknown) =>
+    config.scenes.find(({ formatLayouts }) => canvasFormats.some((format) => holds(formatLayouts[format])))
+  return projectWhere(shownFundraiser) ?? projectWhere(hasFundraiser)
 }
 
 /** The fundraiser on the Live screen: how much came together, and whether viewers see it. */
