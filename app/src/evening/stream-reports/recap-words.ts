@@ -6,8 +6,11 @@ import { durationLabel } from './stream-analytics.ts'
 import type { StreamRecap } from './stream-recap.ts'
 import { recordedSupporters } from './stream-thanks.ts'
 
-const day = whenNeeded(() => new Intl.DateTimeFormat([], { weekday: 'long', day: 'numeric', month: 'long' }))
-const shortDay = whenNeeded(() => new Intl.DateTimeFormat([], { weekday: 'short', day: 'numeric', month: 'short' }))
+/** In English also on a French computer: they stand in the middle of sentences. */
+const day = whenNeeded(() => new Intl.DateTimeFormat('en-US', { weekday: 'long', day: 'numeric', month: 'long' }))
+const shortDay = whenNeeded(
+  () => new Intl.DateTimeFormat('en-US', { weekday: 'short', day: 'numeric', month: 'short' }),
+)
 
 export function dayOf(moment: string, short = false): string {
   const date = new Date(moment)

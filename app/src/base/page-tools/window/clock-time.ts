@@ -2,7 +2,7 @@ import { whenNeeded } from '../../core/when-needed.ts'
 
 /** Making a formatter is slow, most of all the first one. */
 const time = whenNeeded(() => new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit' }))
-const day = whenNeeded(() => new Intl.DateTimeFormat([], { weekday: 'short', day: 'numeric', month: 'short' }))
+const day = whenNeeded(() => new Intl.DateTimeFormat('en-US', { weekday: 'short', day: 'numeric', month: 'short' }))
 
 /** The time of day as the creator's computer writes it; an empty text when there is no moment. */
 export function clockTime(moment: string | number | undefined): string {
