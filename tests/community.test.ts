@@ -64,6 +64,23 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await onStream('Pegfall results')
 })
 
+test('on a tall picture a long vote leaves the players’ queue whole', async () => {
+  await app.openPage('shared-poll')
+  await app.window.fill('#pollQuestion', 'What should the loser have to do tonight?')
+  await app.window.fill('#pollOptions', 'Sing\nDance\nEat a lemon\nWear a hat\nTell a joke')
+  await press('Start poll')
+  const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
+  await tall.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=portrait`)
+  const panels = ['poll', 'queue'].map((id) => tall.locator(`.${id}.panel`))
+  for (const panel of panels) await panel.waitFor({ timeout: 90_000 })
+  const overlap = async () => {
+    const [vote, queue] = await Promise.all(panels.map((panel) => panel.boundingBox()))
+    return vote!.y + vote!.height > queue!.y
+  }
+  await expect.poll(overlap).toBe(false)
+  await tall.close()
+})
+
 test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {
   await app.readChats('twitch', 'kick')
   const foreground = await browser.newPage()

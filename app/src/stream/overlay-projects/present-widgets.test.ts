@@ -28,6 +28,9 @@ test('what grows leaves their room to those above and below, but not to what it 
   const [above, below] = taken(box('charity', 20), box('chat', 80))
   expect([above! > 30 && above! < 40, below! > 35 && below! < 45]).toEqual([true, true])
   expect(taken(box('charity', 40), box('chat', 80, 25), box('poll', 80))).toEqual([0, 0])
+  // A vote and the players' queue come and go, and leave each other their room.
+  const both = normalizeProjectLayout({ widgets: [box('poll', 20), box('queue', 80)] })
+  expect(takenAround(both, 'poll')[1]).toBeGreaterThan(30)
   const sponsors = (yPercent: number) => {
     const layout = normalizeProjectLayout({ widgets: [box('goal', 50), box('sponsor', yPercent), box('chat', 80)] })
     return takenAround({ ...layout, layers: [{ sponsor: true, visible: true }] }, 'goal').map(Math.round)

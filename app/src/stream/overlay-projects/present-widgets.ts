@@ -74,8 +74,10 @@ export function takenAround(
   const own = areaOf(placed, canvasFormat)
   const beside = (boxes: readonly OverlayStudioWidgetPlacement[]) =>
     boxes.map((box) => areaOf(box, canvasFormat)).filter(({ left, right }) => left < own.right && right > own.left)
+  // What lasts doesn't shrink for what only comes for a while. Two of those leave each other their room.
+  const makesWay = passing.includes(id) ? [] : passing
   const others = beside(
-    lastingWidgets(layout).filter((other) => other.id !== id && other.id !== 'ticker' && !passing.includes(other.id)),
+    lastingWidgets(layout).filter((other) => other.id !== id && other.id !== 'ticker' && !makesWay.includes(other.id)),
   )
   const { y: reach } = designRoom(layout)
   const above = others.filter(({ bottom }) => bottom <= own.top).map(({ bottom }) => bottom + reach)

@@ -12,7 +12,8 @@ test('the time to vote counts every second, whenever news of the votes come', ()
   document.body.replaceChildren(canvas)
   const widget = pollWidget.create({ format: 'landscape', width: 1920, height: 1080, canvas, preview: false })
   const widgets = [defaultOverlayWidgetPlacement('poll', 'landscape')]
-  widget.update({ widgets, hiddenWidgetIds: [], accentColor: '#8b3dff' } as unknown as StudioState)
+  const project = { canvasFormat: 'landscape', widgets, hiddenWidgetIds: [], accentColor: '#8b3dff' }
+  widget.update(project as unknown as StudioState)
   const modules = [{ id: 'poll', enabled: true, revision: '1', changedAt: null }]
   const endsAt = Date.now() + 8300
   const read = new Set<string | null>()

@@ -2,8 +2,10 @@ import './poll-widget.css'
 import { element } from '@qiv/events/element'
 import { counted } from '../../../base/core/counted.ts'
 import { minutesAndSeconds, untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
-import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, neighboursOf, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
+import { normalizeQueueOnStream } from '../../game-queue/game-queue.ts'
+import { STREAM_QUEUE } from '../../game-queue/queue-on-stream.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { VOTE } from '../shared-poll.ts'
 
@@ -44,11 +46,10 @@ function outcome({ options, leading }: PollOnStream): string {
 export const pollWidget = placedWidget({
   id: 'poll',
   module: 'poll',
-  live: [STREAM_POLL],
+  live: [STREAM_POLL, STREAM_QUEUE],
   lettersAcross: 21,
   needsApp: true,
   create({ stage, panel, redraw, keepFree }) {
-    keepFree(EDGE)
     const question = element('p', { class: 'pollQuestion', dir: 'auto' })
     const list = element('ol', { class: 'pollOptions' })
     const how = element('span')
@@ -78,11 +79,15 @@ export const pollWidget = placedWidget({
       else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''
     }
 
-    return ({ live }) => {
+    return ({ live, state }) => {
       clearTimeout(ticking)
       const poll = stage.preview ? pollSample : normalizePollOnStream(live[STREAM_POLL])
       if (!poll) return false
       draw(poll)
+      // With its question in two lines and many answers it would hide who plays.
+      const hasQueue = stage.preview || normalizeQueueOnStream(live[STREAM_QUEUE])?.enabled === true
+      const near = state.widgets.filter(({ id }) => id === 'poll' || (id === 'queue' && hasQueue))
+      keepFree(EDGE, neighboursOf('poll', { ...state, widgets: near, layers: [] }, stage))
       const left = poll.endsAt - Date.now()
       if (poll.status === 'open' && left > 0) ticking = setTimeout(redraw, untilNextSecond(left))
       return true
