@@ -104,3 +104,24 @@ test('nothing that one creator has written or opened stands there for the next',
   await app.openPage('goals-subscriptions')
   expect(await price.inputValue()).toBe('')
 })
+
+test('what is still seen of a creator who has left can’t be pressed', async () => {
+  await app.openPage('live')
+  await app.window.evaluate(() => {
+    const button = document.querySelector('#mainNav [data-nav-key="live"]')!
+    const pressed = () => {
+      const { x, y, width, height } = button.getBoundingClientRect()
+      return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button') === button
+    }
+    const before = pressed()
+    const look = () => sessionStorage.setItem('pressed', `${before}, ${pressed()}`)
+    new MutationObserver(look).observe(document.querySelector('#headerComputerStatus')!, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+    })
+  })
+  await app.signOut()
+  expect(await app.window.evaluate(() => sessionStorage.getItem('pressed'))).toBe('true, false')
+  await app.pair()
+})

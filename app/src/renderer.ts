@@ -79,7 +79,12 @@ const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
 // Whatever was written, chosen or opened on this page goes with its creator.
-shell.status.arrive((_, { creatorLeft }) => creatorLeft && location.reload())
+shell.status.arrive((_, { creatorLeft }) => {
+  if (!creatorLeft) return
+  // It can be seen for a moment more. What is pressed there would begin for the next creator and break off with the page.
+  document.body.inert = true
+  location.reload()
+})
 
 const account = mountAccount(shell, bridge)
 const setup = new SetupRecord()
