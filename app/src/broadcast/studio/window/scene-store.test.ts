@@ -34,3 +34,22 @@ test('the scene that a creator wants ready stays so when they leave the break', 
   scenes.choose(game!)
   expect(studio.startSceneIds).toEqual([game, ending])
 })
+
+test('whoever begins with “Starting Soon” has the show ready, also when they opened the studio with it', async () => {
+  const { studio, main, bridge } = openFakeStudio()
+  const scenes = new SceneStore(studio, bridge)
+  await scenes.load()
+  const before = studio.startSceneIds
+  scenes.choose('starting')
+  expect(studio.startSceneIds).toEqual(['starting', 'live'])
+  scenes.choose('live')
+  expect(studio.startSceneIds).toEqual(before)
+
+  studio.setCreator('')
+  studio.setCreator('nina')
+  main.data.config.activeScene = 'starting'
+  await scenes.load()
+  expect(studio.startSceneIds).toEqual(['starting', 'live'])
+  scenes.choose('live')
+  expect(studio.startSceneIds).toEqual(before)
+})

@@ -1,4 +1,5 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { firstWordsOf } from '../../../stream/overlay-projects/overlay-project.ts'
 import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
 import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
@@ -7,6 +8,16 @@ const LOADED = 'Offline · saved project loaded. Preview selection does not chan
 const NOT_LOADED = 'Saved project could not load. Select Reload saved project to try again.'
 
 export type SceneBridge = Pick<BridgeOf<typeof outputBridge>, 'broadcastWorkspace' | 'saveBroadcastScene'>
+
+/** The other scenes greet before a show, amid it or after it. */
+const isShow = (id: string) => firstWordsOf(id) === ''
+
+/** Whoever begins with “Starting Soon” must be able to begin the show. */
+function usualBeside(project: string, scenes: readonly { id: string }[]): string {
+  const others = scenes.filter(({ id }) => id !== project)
+  const usual = others.find(({ id }) => (isShow(project) ? id === 'brb' : isShow(id)))
+  return (usual ?? others[0])?.id ?? project
+}
 
 type Place = Pick<StudioFields, 'project' | 'editCanvas'>
 
@@ -17,8 +28,6 @@ export class SceneStore {
   readonly #studio: StudioState
   readonly #bridge: SceneBridge
   #loads = 0
-  /** The chosen scene and the one that is ready beside it, after they took each other's place. */
-  #swapped = ''
   #visit: { to: Place; from: Place } | undefined
 
   constructor(studio: StudioState, bridge: SceneBridge) {
@@ -52,33 +61,32 @@ export class SceneStore {
     const { scenes, activeScene } = data.config
     const has = (id: string) => scenes.some((scene) => scene.id === id)
     const project = has(now.project) ? now.project : activeScene
-    const others = scenes.filter(({ id }) => id !== project)
-    const usual = others.find(({ id }) => id === 'brb') ?? others[0]
-    const secondProject = has(now.secondProject) ? now.secondProject : (usual?.id ?? project)
+    const secondProject = has(now.secondProject) ? now.secondProject : usualBeside(project, scenes)
+    const show = now.show && has(now.show.project) && has(now.show.second) ? now.show : undefined
     // The same projects keep their identity, by which a start that waits knows that nothing has changed.
     const same = now.data && JSON.stringify(now.data) === JSON.stringify(data)
-    this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject })
+    this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject, show })
   }
 
   choose(project: string): void {
     const studio = this.#studio
     this.#visit = undefined
-    const secondProject = this.#readyBeside(project)
     // What was said last is about the scene that is left.
-    studio.set({ project, secondProject, ...(studio.sending ? { notice: '' } : { consent: false }) })
+    studio.set({ ...this.#pairWith(project), ...(studio.sending ? { notice: '' } : { consent: false }) })
   }
 
   /**
-   * The scene that is left stays ready when the other one takes its place: the next start needs both again. That one is the
-   * other again as soon as it is left, for whichever scene, unless the creator has named another meanwhile.
+   * The show stays ready beside whatever greets before, amid or after it. Back on it, the same scene is ready again as
+   * before, unless the creator has named another meanwhile.
    */
-  #readyBeside(project: string): string {
-    const { project: left, secondProject: second } = this.#studio.now
-    if (project === left) return second
-    const swaps = project === second
-    const wasSwapped = this.#swapped === `${left} ${second}`
-    this.#swapped = swaps && !wasSwapped ? `${project} ${left}` : ''
-    return swaps || wasSwapped ? left : second
+  #pairWith(project: string): Partial<StudioFields> {
+    const { project: left, secondProject: second, data, show: last } = this.#studio.now
+    if (project === left) return {}
+    const usual = (id: string) => usualBeside(id, data?.config.scenes ?? [])
+    const show = isShow(left) ? left : (last?.project ?? usual(left))
+    const beside = isShow(left) || second !== show ? second : (last?.second ?? usual(show))
+    const secondProject = isShow(project) && project !== beside ? beside : show
+    return { project, secondProject, show: { project: show, second: beside } }
   }
 
   /** Leads to where something has to be mended. Once that is saved, the creator is back where they were. */

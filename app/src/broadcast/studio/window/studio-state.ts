@@ -53,6 +53,8 @@ interface Choices {
   project: string
   /** Made ready together with the first, so that it can be put on air. */
   secondProject: string
+  /** The show that was chosen last, with what was ready beside it. */
+  show: { project: string; second: string } | undefined
   mode: BroadcastCanvasMode
   editCanvas: BroadcastCanvas
   /** While the computer struggles, the game comes before the studio's own picture. */
@@ -62,6 +64,7 @@ interface Choices {
 const firstChoices: Readonly<Choices> = {
   project: '',
   secondProject: '',
+  show: undefined,
   mode: 'landscape',
   editCanvas: 'landscape',
   gamePriority: true,
