@@ -55,6 +55,17 @@ test('the audience sees what viewers write, and nothing else of it', async () =>
   expect(await row('<b>Hello</b>').count()).toBe(1)
 })
 
+test('a long name ends before the edge of a chat that leaves room to a giveaway’s wheel', async () => {
+  const chat = source.locator('.chat')
+  await chat.evaluate((list) => Object.assign(list.style, { padding: '0 12% 0 0' }))
+  await write('xX_DarkSniper_2009_Xx', 'again')
+  const line = row('again')
+  await line.waitFor()
+  const [name, words] = await Promise.all(['.name', '.words'].map((part) => line.locator(part).boundingBox()))
+  expect(name!.x + name!.width).toBeLessThan(words!.x + words!.width + 12)
+  await chat.evaluate((list) => Object.assign(list.style, { padding: '' }))
+})
+
 test('a tall picture has room for what two viewers say, and for their names', async () => {
   const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
   await tall.goto(`${app.overlayOrigin}/browser/foreground/live?format=portrait`)

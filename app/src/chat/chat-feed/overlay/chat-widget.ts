@@ -68,7 +68,6 @@ export function createChatWidget(stage: Stage): Widget {
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
       place.className = design ? 'chat' : `chat ${theme}`
-      place.style.setProperty('--width', `${(stage.width * placement.widthPercent) / 100}px`)
       wearOwnStyle(place, placement, state)
       drawBorder(box, placement, state.accentColor)
       place.style.setProperty('--most-lines', String(composition.mostLines))
