@@ -62,17 +62,19 @@ export function charityTile({ editing, bridge, openPage }: CharityTileOptions): 
       actions: [setUp, openProject, showOn, hide],
       draw() {
         const { charityEnabled } = editing.layout
-        const { title, raised, target, age } = charityCard(editing.layout, desk.state ?? undefined)
         const isThere = charityEnabled || hasFundraiser(editing.layout)
         const elsewhere = isThere ? undefined : projectWithFundraiser(editing)
-        const missing = elsewhere ? `In “${elsewhere.name}”` : 'No fundraiser yet'
-        setText(value, !isThere ? missing : raised ? `${raised} ${target}` : title)
         show(setUp, !isThere && !elsewhere)
         show(openProject, elsewhere !== undefined)
         show(showOn, isThere && !charityEnabled)
         show(hide, charityEnabled)
         for (const button of [openProject, showOn, hide]) desk.allow(button, '', 'nothing')
-        if (!isThere) return elsewhere ? 'Not in the open project' : ''
+        if (!isThere) {
+          setText(value, elsewhere ? `In “${elsewhere.name}”` : 'No fundraiser yet')
+          return elsewhere ? 'Not in the open project' : ''
+        }
+        const { title, raised, target, age } = charityCard(editing.layout, desk.state ?? undefined)
+        setText(value, raised ? `${raised} ${target}` : title)
         return raised ? age : (desk.state?.message ?? '')
       },
       targets: [setUp, openProject, showOn, hide],
