@@ -35,6 +35,7 @@ test.each([
   [['Clip that huge comeback'], { type: 'clip', title: 'huge comeback' }],
   [['Start a giveaway', 'clip that'], { type: 'clip' }],
   [['Clip it'], { type: 'clip' }],
+  [['Save that!'], { type: 'clip' }],
   [['take a clip of that!'], { type: 'clip' }],
   [['Make a clip called Boss Down.'], { type: 'clip', title: 'Boss Down' }],
   [['Clip the last thirty seconds'], { type: 'clip' }],

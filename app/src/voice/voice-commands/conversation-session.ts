@@ -188,7 +188,7 @@ const spin =
   /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
 const savedClip =
-  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?(?:\s+(?:called|titled|named)\s+(.+))?|(?:clip|capture|save)\s+(?:it|the\s+(?:last|moment)\b.*))$/i
+  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?(?:\s+(?:called|titled|named)\s+(.+))?|(?:clip|capture|save)\s+(?:it|that|the\s+(?:last|moment)\b.*))$/i
 /** The other order of "give Ada a shout-out". */
 const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
 

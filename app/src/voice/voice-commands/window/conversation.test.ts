@@ -128,7 +128,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Pause chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Turn chat reading off.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
-  [['Read the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
+  [['Read the chat out loud.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
   [['Mute the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Pause the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Stop reading messages.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
@@ -148,6 +148,11 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   ],
   [['End Dazivo Dirududov.', 'Yes'], ({ stream }) => stream.end.mock.calls, []],
   [['What should we talk about next?'], ({ answer }) => answer.mock.calls, ['Wisto, What should we talk about next?']],
+  [
+    ['Answer this question: how far is the moon?'],
+    ({ answer }) => answer.mock.calls,
+    ['Wisto, Answer this question: how far is the moon?'],
+  ],
 ])('%o does what the guide says', async ([first, ...answers], calls, expected) => {
   const all = open()
   all.questions.viewerQuestions = [question]

@@ -40,7 +40,10 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
         if (silent) reply(silent)
       },
     ],
-    [/^(?:(?:suggest|prepare|draft)\b.*\b(?:answer|reply|response)|answer\b.*\bquestion)\b/, suggestAnswer],
+    [
+      /^(?:(?:suggest|prepare|draft)\b.*\b(?:answer|reply|response)\b|answer\b.*\bquestion(?: (?:from|in) .*)?$)/,
+      suggestAnswer,
+    ],
     [
       /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/,
       (question) => {
@@ -125,11 +128,12 @@ function helpAction({
 
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
 const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?(?:chat|messages)`
-const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?(?: aloud)?)`
+const loud = '(?: aloud| out loud)?'
+const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?${loud})`
 /** "Pause chat reading", "be quiet" and "turn Twitch chat back on". The word that each holds says which way. */
 const readingForms = [
   `(pause|stop|resume|continue|start) ${reading}`,
-  `(mute|silence|unmute|pause|unpause|resume|read) ${chat}(?: reading| voice| aloud)?`,
+  `(mute|silence|unmute|pause|unpause|resume|read) ${chat}(?: reading| voice)?${loud}`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
   '(be quiet|shut up|stop talking)',
 ]
