@@ -21,6 +21,9 @@ const taken = { action: 'browser_source', status: 'delivered', detail: 'The arca
 /** While it is set on the page, the wheel of a giveaway steps back as it does for an alert. */
 const OVER_WHEEL = 'arcadeLive'
 
+/** What the month's points wear while a game stands before them. */
+const UNDER_GAME = 'underGame'
+
 /** Games stand where the month's points do and, without those, where alerts do. */
 function placeOf(state: StudioState): OverlayStudioWidgetPlacement | undefined {
   const host = (['monthly', 'alert'] as const).find((id) => projectWidgetShown(state, id))
@@ -70,6 +73,8 @@ export const arcadeWidget: WidgetEntry = {
       // Written anew, even the same value makes the page lay itself out again.
       if (place.hidden !== hidden) place.hidden = hidden
       document.body.classList.toggle(OVER_WHEEL, !hidden && placement.id === 'alert')
+      const points = stage.canvas.querySelector('[data-widget="monthly"]')
+      points?.classList.toggle(UNDER_GAME, !hidden && placement.id === 'monthly')
       if (!scene || !placement || !state) return
       const words = JSON.stringify(scene)
       if (words === known) return
