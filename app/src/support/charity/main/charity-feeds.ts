@@ -59,14 +59,15 @@ export class CharityFeed {
     return this.#events.some(({ id }) => id === `charity-${donationId}`)
   }
 
-  /** Takes what the fundraiser's page lists. The first list is history. What was missed isn't celebrated any more. */
-  read({ donations, missed, at }: DonationReading): void {
+  /** Takes what the fundraiser's page lists. The first list is history. */
+  read({ donations, at }: DonationReading): void {
     if (at === this.#readingAt) return
     this.#readingAt = at
     const { currency } = this.fundraiser.goal
     const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
+    const { fresh, missed } = this.#tracker.consume(donations, at)
     for (const donation of missed) this.#taken(this.#eventOf(asDonation(donation), Date.now() - at + donation.at))
-    for (const donation of this.#tracker.consume(donations, at)) this.add(asDonation(donation))
+    for (const donation of fresh) this.add(asDonation(donation))
   }
 
   add(donation: Donation): void {

@@ -1,6 +1,6 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
-import { type CharityDonation, LONGEST_PAUSE, parseCharityDonations } from './donations.ts'
+import { type CharityDonation, parseCharityDonations } from './donations.ts'
 import type { ExtraLifeApi } from './extra-life-api.ts'
 
 /** Between two looks at one campaign. All of them share the one line to Extra Life. */
@@ -9,8 +9,6 @@ const MOST_CAMPAIGNS = 32
 
 export interface DonationReading {
   donations: readonly CharityDonation[]
-  /** Those of a pause that was too long to celebrate them now. */
-  missed: readonly CharityDonation[]
   /** By Extra Life's clock. */
   at: number
 }
@@ -50,10 +48,7 @@ export class DonationWatch {
     watched.busy = true
     try {
       const { value, at } = await this.#api.donations(campaign)
-      const donations = parseCharityDonations(value)
-      const before = watched.reading?.at ?? at
-      const since = donations.filter((donation) => donation.at > before)
-      watched.reading = { donations, missed: at - before > LONGEST_PAUSE ? since.toReversed() : [], at }
+      watched.reading = { donations: parseCharityDonations(value), at }
       watched.failed = false
     } catch {
       watched.failed = true

@@ -17,7 +17,7 @@ const MOST_REMEMBERED = 5000
 /** A donation of another time is history, or dated wrongly. */
 const FRESH_WITHIN = 300_000
 /** After a longer pause nobody wants to hear what they missed all at once. */
-export const LONGEST_PAUSE = 229_000
+const LONGEST_PAUSE = 229_000
 
 export function donorName(value: unknown): string {
   return upright(label(value, LONGEST_NAME)).trim() || anonymousDonor
@@ -50,19 +50,29 @@ export function parseCharityDonations(value: unknown): CharityDonation[] {
   return value.map(parseDonation).filter((donation) => donation !== undefined)
 }
 
+/** What a page lists for the first time, the oldest first. */
+export interface NewDonations {
+  fresh: readonly CharityDonation[]
+  /** Those of a pause that was too long to celebrate them now. */
+  missed: readonly CharityDonation[]
+}
+
 /** Tells new donations from old ones. Each is new once. */
 export class CharityDonationTracker {
   readonly #known = new Set<string>()
   #readAt: number | undefined
 
   /** `now` is the fundraiser's own time, by which its donations are dated, so no computer's clock matters. */
-  consume(donations: readonly CharityDonation[], now: number): CharityDonation[] {
-    const goesOn = this.#readAt !== undefined && Math.abs(now - this.#readAt) <= LONGEST_PAUSE
+  consume(donations: readonly CharityDonation[], now: number): NewDonations {
+    const before = this.#readAt
     this.#readAt = now
-    const fresh = donations.filter(({ id, at }) => !this.#known.has(id) && Math.abs(at - now) <= FRESH_WITHIN)
+    // Pages list the newest first.
+    const news = donations.filter(({ id }) => !this.#known.has(id)).toReversed()
+    news.sort((one, other) => one.at - other.at)
     for (const { id } of donations) this.#known.add(id)
     forgetOldest(this.#known, MOST_REMEMBERED)
-    // Pages list the newest first.
-    return goesOn ? fresh.toReversed().toSorted((one, other) => one.at - other.at) : []
+    if (before === undefined) return { fresh: [], missed: [] }
+    if (Math.abs(now - before) > LONGEST_PAUSE) return { fresh: [], missed: news.filter(({ at }) => at > before) }
+    return { fresh: news.filter(({ at }) => Math.abs(at - now) <= FRESH_WITHIN), missed: [] }
   }
 }
