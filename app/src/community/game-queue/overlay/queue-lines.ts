@@ -10,11 +10,13 @@ function footer({ mode, join, count, waiting }: QueueOnStream): string {
   return [entries, more > 0 && `${counted(more, 'more', 'more')} waiting`].filter(Boolean).join(' · ')
 }
 
-/** Whether those who play stand side by side, two in a row. */
-export const isParty = ({ called }: QueueOnStream) => called.length > 3
+/** How many players stand one below another. More stand side by side, two in a row, with half of the width for each name. */
+const COLUMN = 3
+
+export const isParty = ({ called }: QueueOnStream, column = COLUMN) => called.length > column
 
 /** The party that plays now and who comes next, wherever the stream shows them. */
-export function createQueueLines(): { root: HTMLElement; draw(queue: QueueOnStream): void } {
+export function createQueueLines(column = COLUMN): { root: HTMLElement; draw(queue: QueueOnStream): void } {
   const title = element('p', { class: 'queueTitle', dir: 'auto' })
   const heading = element('p', { class: 'queueHeading', text: 'Playing now' })
   const called = element('ul', { class: 'queueCalled' })
@@ -31,7 +33,7 @@ export function createQueueLines(): { root: HTMLElement; draw(queue: QueueOnStre
         ({ name, platform }) => `${platform} ${name}`,
         ({ name }) => element('li', { dir: 'auto', text: name }),
       )
-      called.classList.toggle('queueParty', isParty(queue))
+      called.classList.toggle('queueParty', isParty(queue, column))
       replaceKeyedChildren(
         waiting,
         queue.waiting,
