@@ -22,7 +22,7 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
     const elsewhere = activePlatforms.filter((platform) => isReadElsewhere(readerHealth[platform]))
     const reading = activePlatforms.filter((platform) => !elsewhere.includes(platform))
     const sentence = readerNoticeText(status.assistantRunning, reading)
-    const news = `${page.state.revision} ${sentence}`
+    const news = JSON.stringify([page.state.revision, sentence, elsewhere])
     if (news === told) return
     told = news
     void executeRemoteControlScript(page.view, readerNotice, 'showReaderNotice', sentence, elsewhere)
