@@ -97,3 +97,15 @@ test('what came of a message stays clear of what stands beneath the chat, also i
   const next = (await window.getByText('Read sender names').filter({ visible: true }).boundingBox())!
   expect(await bottom('Twitch: Sent')).toBeLessThan(next.y)
 })
+
+test('a viewer’s question can be read in a column of any width', async () => {
+  const { window } = app
+  await app.openPage('live')
+  await app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'How did your guest get into radio?' })
+  const item = window.locator('.questionItem')
+  for (const width of [320, 380, 560]) {
+    await item.evaluate((row: HTMLElement, px) => row.style.setProperty('width', `${px}px`), width)
+    const { width: room } = (await item.locator('.questionText').boundingBox())!
+    expect(room).toBeGreaterThan(200)
+  }
+})
