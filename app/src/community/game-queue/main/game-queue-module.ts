@@ -73,7 +73,7 @@ export class GameQueueModule {
   #touched = false
   /** The creator has opened it in this run, and it hasn't ended since. */
   #activated = false
-  /** The end of the stream has closed the open queue, and its creator hasn't changed it since. */
+  /** The end of the stream has closed the open queue, and its creator has neither opened nor ended it since. */
   readonly #leftOpen = new LeftOpen<true>()
   #state: GameQueueState | undefined
   /** When a viewer or a chat was answered last. */
@@ -99,7 +99,7 @@ export class GameQueueModule {
   async action(creatorId: string, action: QueueAction): Promise<QueueView> {
     const check = this.#enter(creatorId)
     this.#touched = true
-    this.#leftOpen.forget()
+    if (action.action === 'open' || action.action === 'end') this.#leftOpen.forget()
     const store = this.#host.store()
     this.#requireOn(action, texts.off)
     if (!this.#activated && needsOpening.includes(action.action)) throw new Error(queueSentences.openFirst)

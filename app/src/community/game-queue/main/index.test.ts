@@ -89,6 +89,7 @@ test.each([
   // An end that failed comes a second time.
   await endStream()
   expect((await onStream()).enabled).toBe(false)
+  await act({ action: 'settings', settings: { partySize: 2 } })
   await vi.advanceTimersByTimeAsync(minutes * 60_000)
   await startStream()
   expect((await onStream()).enabled).toBe(enabled)
