@@ -64,10 +64,10 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await onStream('Pegfall results')
 })
 
-test('on a tall picture a long vote leaves the players’ queue whole', async () => {
+test('on a tall picture a long vote leaves the players’ queue whole, and its answers can be read', async () => {
   await app.openPage('shared-poll')
   await app.window.fill('#pollQuestion', 'What should the loser have to do tonight?')
-  await app.window.fill('#pollOptions', 'Sing\nDance\nEat a lemon\nWear a hat\nTell a joke')
+  await app.window.fill('#pollOptions', 'Sing\nDance\nEat two whole lemons\nWear a hat\nTell a joke')
   await press('Start poll')
   const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
   await tall.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=portrait`)
@@ -78,6 +78,13 @@ test('on a tall picture a long vote leaves the players’ queue whole', async ()
     return vote!.y + vote!.height > queue!.y
   }
   await expect.poll(overlap).toBe(false)
+  const answer = tall.getByText('Eat two whole lemons')
+  const cut = await answer.evaluate((label) => [
+    label.scrollWidth - label.clientWidth,
+    label.scrollHeight - label.clientHeight,
+  ])
+  // Of a line that is left out, a whole one is missing.
+  expect(Math.max(...cut)).toBeLessThan(10)
   await tall.close()
 })
 

@@ -68,7 +68,10 @@ export const pollWidget = placedWidget({
         rows = labels.map((label, place) => createOptionRow(place, label))
         list.replaceChildren(...rows.map(({ root }) => root))
         // Long lists stand closer together, and so do those on a tall picture, where other widgets are near.
-        list.classList.toggle('pollMany', labels.length > (stage.format === 'portrait' ? 2 : 5))
+        const isTall = stage.format === 'portrait'
+        list.classList.toggle('pollMany', labels.length > (isTall ? 2 : 5))
+        // There, a dozen letters of an answer are in one line. More answers in two would hide the game.
+        list.classList.toggle('pollInLines', isTall && labels.length <= 5)
       }
       for (const row of rows) row.draw(poll)
       const open = poll.status === 'open'
