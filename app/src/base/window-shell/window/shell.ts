@@ -41,6 +41,8 @@ export interface RoutePage {
 export interface Navigation {
   /** The route now shown (`activeSidebarRoute`). */
   readonly route: string
+  /** The key that led there, such as "widget-chat", which opens more than the page. */
+  readonly asked: string
   /** The area of that route. */
   readonly area: Area
   /** What that route is called. */

@@ -108,7 +108,7 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
     frame.panel(PANEL).classList.toggle('liveOpen', route === ROUTE)
     if (session.change === 'start') openedDuringStart = true
     // Nobody sees a page that opens behind the narrow window.
-    if (compact.on && route !== ROUTE) void openPage(route)
+    if (compact.on && route !== ROUTE) void openPage(navigation.asked)
   })
   status.draw((snapshot, { creator }) => {
     const headline = chatHeadline(snapshot)

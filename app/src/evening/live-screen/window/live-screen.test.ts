@@ -87,6 +87,20 @@ test('a page that opens beside the game brings the full app back', async () => {
   expect(compactMode.mock.calls).toEqual([[true], [false]])
 })
 
+test('settings that open beside the game are asked for again once the full app is back, where they can be scrolled to', async () => {
+  const { open, press, live, shell } = openLive()
+  const seen: unknown[] = []
+  shell.navigation.provide('overlay-editor', {
+    panel: 'localPanel',
+    opened: (asked) => void (live.view !== 'compact' && seen.push(asked)),
+  })
+  open('live')
+  await press('Live Mode')
+  open('giveaways')
+  await settled()
+  expect(seen).toEqual(['giveaways'])
+})
+
 test('each creator has their own layout, and nothing is kept for nobody', () => {
   const { push, storage, open } = openLive()
   open('live')

@@ -33,6 +33,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   const pages = new Map<string, RoutePage>()
   const shown = new Listeners<string>()
   let activeSidebarRoute = ''
+  let asked = ''
   let isOff = (_feature: ModuleId) => false
   /** What the creator keeps out of their menu, and what they ever kept out since the window opened. */
   let hidden: ReadonlySet<string> = new Set()
@@ -88,6 +89,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     if (!page) return
     if (activeSidebarRoute !== route) pages.get(activeSidebarRoute)?.left?.()
     activeSidebarRoute = route
+    asked = key
     sidebar.mark(route)
     showPage(route, page)
     shown.tellNow(route)
@@ -97,6 +99,9 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   return {
     get route() {
       return activeSidebarRoute
+    },
+    get asked() {
+      return asked
     },
     get area(): Area {
       return table.routeOf(activeSidebarRoute)?.area ?? 'home'
