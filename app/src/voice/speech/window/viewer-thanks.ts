@@ -35,7 +35,7 @@ export class ViewerThanks {
   #say(event: AlertEvent): boolean {
     const text = tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
     if (!text) return false
-    // Fifty subscriptions can come one by one. Their giver isn't thanked in the same words for a minute.
+    // Fifty subscriptions can come one by one. The same words aren't said again while they still wait.
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const worth = alertWorth(event)
     const thanks = { text, event, worth, sourcePlatform: event.platform?.toLowerCase() }
