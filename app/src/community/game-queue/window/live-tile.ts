@@ -15,7 +15,8 @@ export interface QueueTileOptions {
 }
 
 function headline({ called, waiting, enabled }: GameQueueState): string {
-  if (called.length > 0) return called.map(({ name }) => name).join(', ')
+  const [player] = called
+  if (player) return called.length > 1 ? `${called.length} players` : player.name
   const [next] = waiting
   if (next) return `Next: ${next.name}`
   return enabled ? 'Nobody waiting' : 'No queue is open'
@@ -27,6 +28,8 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
 
   function create(desk: ToolDesk<QueueView>): ToolBody {
     const value = element('p', { dir: 'auto' })
+    // The creator invites them one by one, and needs each name whole.
+    const party = element('p', {})
     const press = (label: string, action: 'open' | 'pause' | 'next' | 'complete') =>
       createButton(
         label,
@@ -46,9 +49,12 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
     return {
       value,
       actions: [next, complete, open, pause],
+      more: [party],
       draw() {
         const state = desk.state?.state ?? nobody
         setText(value, desk.state ? headline(state) : 'Loading…')
+        setText(party, state.called.map(({ name }) => `\u2068${name}\u2069`).join(', '))
+        show(party, state.called.length > 1)
         setText(open, state.enabled ? 'Resume' : 'Open queue')
         desk.allow(next, queueHindrance('next', state, true))
         desk.allow(complete)
