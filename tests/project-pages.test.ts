@@ -40,10 +40,10 @@ afterAll(async () => {
   await app.close()
 })
 
-async function openSource(kind: string): Promise<Page> {
+async function openSource(kind: string, project = 'live'): Promise<Page> {
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
   await page.addInitScript(forgetNewerWays)
-  await page.goto(`${app.overlayOrigin}/browser/${kind}/live?format=landscape`)
+  await page.goto(`${app.overlayOrigin}/browser/${kind}/${project}?format=landscape`)
   return page
 }
 
@@ -167,4 +167,15 @@ test('a source keeps its look while the app is away, and follows again afterward
   expect(await shownPicture(background).isVisible()).toBe(true)
   await change({ creatorLabel: 'Here again' })
   await foreground.getByText('Here again').waitFor()
+})
+
+test('a source that was opened while nobody was signed in shows its creator’s own project once they are', async () => {
+  await change({ creatorLabel: 'Tonight we paint' })
+  await app.window.evaluate(`qivBridge.overlayStudioConfig().then(({ scenes }) =>
+    qivBridge.saveOverlayStudio({ scenes: [...scenes, { ...scenes[0], id: 'custom-1', name: 'Art Evening' }] })
+  ).then(() => {})`)
+  await app.signOut()
+  const source = await openSource('foreground', 'art-evening')
+  await app.pair()
+  await source.getByText('Tonight we paint').waitFor()
 })

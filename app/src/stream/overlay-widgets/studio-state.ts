@@ -21,6 +21,12 @@ export const STUDIO_STATE = '/studio-state'
 /** Set to "1" by a page that nobody sees, such as one in a scene that isn't on air. */
 export const PAGE_HIDDEN = 'hidden'
 
+/**
+ * Answers a page that streaming software opened before the project's creator connected: its address, which names the
+ * project by its readable name, leads there now.
+ */
+export const PAGE_MOVED = 'moved'
+
 /** The live part that says which features the creator has switched on. */
 export const LIVE_MODULES = 'modules'
 

@@ -6,8 +6,9 @@ import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-p
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectLayout } from '../../overlay-projects/project-layout.ts'
+import { projectIdNamed } from '../../overlay-projects/project-links.ts'
 import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
-import { PAGE_HIDDEN, STUDIO_STATE, studioState } from '../studio-state.ts'
+import { PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, studioState } from '../studio-state.ts'
 import type { OutputSources } from './output-sources.ts'
 
 /** What a page on stream draws that asks for something live. */
@@ -90,6 +91,7 @@ export function serveStudioState(
     const drawn = await source.read(studioConfig)
     const config = saved ? withCountdownsOf(saved, drawn) : drawn
     const named = query.get('project') ?? ''
+    if (isSource && (projectIdNamed(named, config.scenes) ?? named) !== named) return json({ [PAGE_MOVED]: true })
     const project = named || config.activeScene
     const layout = projectLayout(config, project, format)
     const isPrivate = run === '' && !isSource

@@ -2,7 +2,7 @@ import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { createStudioRedraw } from '../../../base/overlay-server/studio-redraw.ts'
 import { OUTPUT_HEADER } from '../outputs-seen.ts'
-import { normalizeStudioState, PAGE_HIDDEN, STUDIO_STATE, type StudioState } from '../studio-state.ts'
+import { normalizeStudioState, PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
 const EVERY = 2000
@@ -50,6 +50,10 @@ export function createStudioStateFeed(
   function take(body: string): void {
     if (!redraw.due(body)) return
     const answer = record(JSON.parse(body))
+    if (answer[PAGE_MOVED] === true) {
+      location.reload()
+      return
+    }
     // Most answers bring a chat line and no other look.
     const look = JSON.stringify(answer.config)
     if (look !== drawn) changed(normalizeStudioState(answer))
