@@ -168,6 +168,11 @@ test.each<[string, Partial<BroadcastLiveDiagnostic>]>([
   ['fell behind its frame clock', { transportCause: 'video-clock-late' }],
   ['stopped accepting frames', { transportCause: 'write-timeout', exitCode: 0 }],
   ['exited before sending video', { exitCode: -5 }],
+  ['A camera, screen or sound of this stream stopped', { failure: 'audio-delivery' }],
+  [
+    'Check the Audio Mixer',
+    { failure: 'audio-delivery', audioFailure: { version: 1, kind: 'audio-failure', cause: 'selected-track-ended' } },
+  ],
 ])('the first cause of a failure is told: %s', (sentence, changes) => {
   const plain = {
     stage: 'preroll',

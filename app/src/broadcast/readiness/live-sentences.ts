@@ -92,7 +92,9 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
   'confirmation-timeout':
     'The platform did not take the stream in time. Check its server and stream key in Output settings, then start again.',
   'video-delivery': 'The picture did not reach this destination. Check your internet connection, then start again.',
-  'audio-delivery': soundStopped,
+  // A sound that stops by itself says so. Otherwise it ended with its page, as when a camera is unplugged.
+  'audio-delivery':
+    'A camera, screen or sound of this stream stopped, so this output ended. Check that all are connected, then start again.',
   'encoder-exit': exited,
   launch: 'The encoder could not be started. Verify it in Output settings; security software may hold it back.',
   'progress-invalid': exited,
