@@ -73,3 +73,16 @@ test('whoever adds the source while they stream is not told at once that it is m
   await wait(40)
   expect(told()).toBe(true)
 })
+
+test('whoever only streams from the app itself is never sent to refresh a source', async () => {
+  const { seen, stream, wait, told, added } = begin(false)
+  stream(true)
+  seen.broadcast = Date.now() + 5000
+  await wait(6)
+  stream(false)
+  expect(added()).toBe(false)
+  // The next evening they read chat before they go live.
+  stream(true)
+  await wait(60)
+  expect(told()).toBe(false)
+})

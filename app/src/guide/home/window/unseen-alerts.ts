@@ -49,9 +49,12 @@ export function mountUnseenAlerts(
     const seen = await bridge.alertSources().catch(() => undefined)
     if (looking !== wanted || !seen) return
     looks = setup.done('alertSourceAdded') ? looks + 1 : 0
-    if (Object.values(seen).every((at) => !sourceConnected(at, Date.now()))) return tell()
-    setup.setDone('alertSourceAdded', true)
-    rest()
+    const { broadcast, ...sources } = seen
+    const isAdded = Object.values(sources).some((at) => sourceConnected(at, Date.now()))
+    // The app's own broadcast needs no source, and nobody should be sent to refresh one.
+    if (isAdded) setup.setDone('alertSourceAdded', true)
+    if (isAdded || sourceConnected(broadcast, Date.now())) rest()
+    else tell()
   }
 
   status.draw(() => {
