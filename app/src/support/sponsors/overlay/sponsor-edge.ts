@@ -43,10 +43,9 @@ export function sponsorEdge(
       const banner = normalizeSponsorBanner(sponsorBanner)
       const words = banner.composed ? WORDS * letters : 0
       const high = Math.max(words, wide / bannerAspect(banner, format === 'portrait'))
-      if (!showsGoal(normalizeSponsorDetails(sponsorDetails).goal, format))
-        return Math.max(middle + high / 2, high) + AIR
-      const both = high + GOAL * letters
-      return Math.max(middle + both / 2, both + beneathGoal) + AIR
+      const hasGoal = showsGoal(normalizeSponsorDetails(sponsorDetails).goal, format)
+      const [whole, beneath] = hasGoal ? [high + GOAL * letters, beneathGoal] : [high, 0]
+      return Math.max(middle + whole / 2, whole + beneath) + AIR
     })
   return Math.max(0, ...edges)
 }
