@@ -85,7 +85,7 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
   'chat-automation': ['moderation', 'filter', 'links', 'blocked words'],
   'account-appearance': ['dark mode'],
   'account-devices': ['moderators'],
-  'account-security': ['sign out', 'log out', 'login', 'password'],
+  'account-security': ['sign out', 'log out', 'logout', 'login', 'password', 'switch or change account'],
   'advanced-overview': ['Reliability Center', 'support', 'help', 'diagnostics', 'support report'],
 }
 

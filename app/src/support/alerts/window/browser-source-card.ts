@@ -65,7 +65,7 @@ export function createBrowserSourceCard(
 
   const sources = browserSources(overlayOrigin).map((source) => ({ ...source, ...createSource(source) }))
   const root = createCard(
-    { title: 'In your streaming software', findBy: 'OBS, browser source, overlay' },
+    { title: 'In your streaming software', findBy: 'OBS, browser source, overlay, test alert' },
     element(
       'div',
       { class: 'alertSourceColumns' },
