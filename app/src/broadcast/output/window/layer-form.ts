@@ -7,6 +7,7 @@ import {
   type SettingsFields,
 } from '../../../base/page-tools/window/index.ts'
 import type { LayerBox } from '../../../stream/overlay-projects/layer-rules.ts'
+import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 
 /** What every layer has, as its form shows it. */
 export interface LayerFields extends LayerBox {
@@ -42,7 +43,7 @@ export function createPlaceRow(fields: Pick<SettingsFields<LayerFields>, keyof L
 }
 
 /** Shows a layer in its fields, and leaves alone what is being written while the layer stays as it is. */
-export class ShownLayer<Fields extends object> {
+export class ShownLayer<Fields extends LayerFields> {
   readonly #fields: SettingsFields<Fields>
   #shown = ''
 
@@ -57,8 +58,11 @@ export class ShownLayer<Fields extends object> {
     if (layer) for (const name of this.#names) this.#fields[name].write(layer[name])
   }
 
+  /** A place that is too near an edge for the size is moved in: a camera 100 % wide and high fills the picture. */
   read(): Fields {
-    return Object.fromEntries(this.#names.map((name) => [name, this.#fields[name].read()])) as Fields
+    const layer = Object.fromEntries(this.#names.map((name) => [name, this.#fields[name].read()])) as object as Fields
+    const size = { width: layer.widthPercent, height: layer.heightPercent }
+    return { ...layer, ...keptInside(layer, size, { x: 0, y: 0 }) }
   }
 
   get #names(): (keyof Fields)[] {

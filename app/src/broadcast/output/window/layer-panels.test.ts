@@ -65,6 +65,19 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   expect(layersOf('portrait', 'captureLayers')).toEqual([])
 })
 
+test('a camera that is made as large as the picture fills it, wherever it stood', async () => {
+  const corner = { xPercent: 87, yPercent: 84, widthPercent: 24, heightPercent: 28 }
+  const { options, layersOf } = studio({ landscape: { captureLayers: [{ ...cameraLayer, ...corner }] } })
+  const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
+  const panel = new BroadcastLayerPanel({ ...options, inventory, discover: async () => {} })
+  const { field, submit } = hands(panel)
+  expect(await panel.reviewSource(0)).toBe(true)
+  field('Width, %').value = field('Height, %').value = '100'
+  submit()
+  const whole = { xPercent: 50, yPercent: 50, widthPercent: 100, heightPercent: 100 }
+  await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([whole]))
+})
+
 test('a visible layer needs a device that is there; a hidden one does not', async () => {
   const { options, state, layersOf } = studio({ landscape: { captureLayers: [face] } })
   const panel = new BroadcastLayerPanel({
