@@ -7,7 +7,7 @@ import type { OutputSetup } from './output-setup.ts'
 import { SetupStepsList } from './setup-steps-list.ts'
 import type { StudioState } from './studio-state.ts'
 
-const ANOTHER = 'new'
+const NEW = 'new'
 
 /** The dialog in which streams are set up: what is still to do, the encoder, and where the stream goes. */
 export class OutputSettings {
@@ -16,8 +16,12 @@ export class OutputSettings {
   readonly #steps: SetupStepsList
   readonly #encoder: EncoderForm
   readonly #destination: DestinationForm
-  readonly #outputs = createSelect([], (id) => this.#destination.edit(id === ANOTHER ? crypto.randomUUID() : id), {
-    'aria-label': 'Output to change',
+  readonly #outputs = createSelect([], (id) => this.#destination.edit(id), { 'aria-label': 'Output to change' })
+  /** In plain sight: whoever only chooses another platform in the fields below replaces the output that they have. */
+  readonly #another = createButton('Add another output', 'quiet', () => {
+    this.#destination.edit(crypto.randomUUID())
+    this.draw()
+    this.#destination.platform.focus()
   })
   readonly #notice = element('p', { class: 'statusLine', role: 'status' })
 
@@ -51,7 +55,12 @@ export class OutputSettings {
         }),
         this.#steps.root,
         this.#encoder.root,
-        element('header', { class: 'cardHead' }, element('h3', { text: 'Stream destination' }), this.#outputs),
+        element(
+          'header',
+          { class: 'cardHead' },
+          element('h3', { text: 'Stream destination' }),
+          element('div', { class: 'actions' }, this.#another, this.#outputs),
+        ),
         this.#destination.root,
       ),
       this.#notice,
@@ -96,15 +105,14 @@ export class OutputSettings {
     const entries = routes.map(({ id, name }) => ({ id, name }))
     const editing = this.#destination.editing
     const isNew = routes.every(({ id }) => id !== editing)
-    // One that is saved may well be called “New output”.
-    const another = { id: ANOTHER, name: isNew ? 'New output' : 'Add another output' }
-    if (isNew || routes.length < MAX_BROADCAST_OUTPUTS) entries.push(another)
+    if (isNew) entries.push({ id: NEW, name: 'New output' })
     const known = [...this.#outputs.options].map(({ value, text }) => ({ id: value, name: text }))
     if (JSON.stringify(known) !== JSON.stringify(entries)) {
       this.#outputs.replaceChildren(...entries.map(({ id, name }) => element('option', { value: id, text: name })))
     }
-    setValue(this.#outputs, isNew ? ANOTHER : editing)
+    setValue(this.#outputs, isNew ? NEW : editing)
     show(this.#outputs, routes.length > 0)
+    show(this.#another, !isNew && routes.length < MAX_BROADCAST_OUTPUTS)
   }
 
   #lead(section: HTMLElement, control: HTMLElement): void {

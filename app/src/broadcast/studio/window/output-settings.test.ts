@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeStudio } from './fake-studio.ts'
+import { OutputSettings } from './output-settings.ts'
+import { OutputSetup } from './output-setup.ts'
+import { OutputWatch } from './output-watch.ts'
+
+test('a second platform is one press away, and leaves the first as it is', async () => {
+  const { studio, bridge } = openFakeStudio()
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const settings = new OutputSettings(studio, new OutputSetup({ studio, bridge, watch }), () => {})
+  document.body.append(settings.root)
+  settings.open()
+  const press = (name: string) =>
+    [...settings.root.querySelectorAll('button')]
+      .find(({ textContent, hidden }) => textContent === name && !hidden)!
+      .click()
+  const write = (label: string, words: string) => {
+    const name = [...settings.root.querySelectorAll('label')].find(({ textContent }) => textContent === label)!
+    const field = name.control as HTMLInputElement
+    field.value = words
+    field.dispatchEvent(new Event('change', { bubbles: true }))
+  }
+  press('Add another output')
+  write('Platform', 'youtube')
+  write('Stream key', 'key')
+  press('Save stream destination')
+  await vi.waitFor(() => expect(bridge.updateBroadcastRoute).toHaveBeenCalled())
+  const [change] = bridge.updateBroadcastRoute.mock.calls[0] as unknown as [{ id: string }]
+  expect(change).toMatchObject({ name: 'YouTube', platform: 'youtube' })
+  expect(change.id).not.toBe('primary')
+})
