@@ -1,5 +1,6 @@
 import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { alertTrouble } from '../alert-trouble.ts'
 import type { AlertDesk } from './alert-desk.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
@@ -20,13 +21,14 @@ export interface AlertsPageOptions {
   desk(): AlertDesk
   sources: SourcesSeen
   sendStudioTest: SendStudioTest
+  editing: Pick<Editing, 'project'>
 }
 
 /** The "Alerts" page: what plays for what, and how it reaches the stream. */
 export function mountAlertsPage(
   shell: Shell,
   bridge: AlertsBridge,
-  { desk, sources, sendStudioTest }: AlertsPageOptions,
+  { desk, sources, sendStudioTest, editing }: AlertsPageOptions,
 ): void {
   const { frame, navigation, settings, status } = shell
   const routes = [ROUTE, SINGLE]
@@ -66,7 +68,7 @@ export function mountAlertsPage(
 
   async function look(): Promise<void> {
     await sources.look()
-    card?.update(sources.seen, Date.now())
+    card?.update(editing.project, sources.seen, Date.now())
     show(unseen, !sources.connected)
     frame.refreshHeadline()
   }

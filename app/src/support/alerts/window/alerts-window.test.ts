@@ -244,6 +244,17 @@ test('a test says whether a browser source or the broadcast is there to show it'
   expect(bridge.testAlert).toHaveBeenLastCalledWith({ platform: 'kick', eventType: 'gift', detail: '' })
 })
 
+test('the addresses for streaming software are those of the open project', async () => {
+  const { bridge, open, editing } = mountFakeAlerts()
+  editing.creatorChanged('ann')
+  await settled()
+  editing.changeAll(() => ({ activeScene: 'ending' }))
+  await open('alert-studio')
+  press('Copy the portrait address')
+  const address = 'http://127.0.0.1:17841/browser/alerts-giveaways/ending?format=portrait'
+  expect(bridge.copyDiagnostics).toHaveBeenCalledWith(address)
+})
+
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {
   const { draw } = mountFakeAlerts()
   const off = [{ id: 'alerts' as const, enabled: false, revision: '1', changedAt: null }]

@@ -8,16 +8,19 @@ import {
   setButtonKind,
   setClass,
   setState,
+  setText,
 } from '../../../base/page-tools/window/index.ts'
-import type { BrowserSource } from '../../../stream/overlay-widgets/browser-source.ts'
+import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
+import { type CanvasFormat, canvasFormats, canvasSizes } from '../../../stream/overlay-projects/widget-placement.ts'
+import { browserSource, formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
-import { browserSources, sourceConnected } from '../browser-source.ts'
+import { ALERTS_PAGE, sourceConnected } from '../browser-source.ts'
 
 export interface BrowserSourceCard {
   readonly root: HTMLElement
-  /** Says which sources are there. */
-  update(seen: AlertSourcesSeen, now: number): void
+  /** Gives the addresses of this project, and says which sources are there. */
+  update(project: Pick<OverlayStudioScene, 'id' | 'name'>, seen: AlertSourcesSeen, now: number): void
 }
 
 const copied =
@@ -38,15 +41,16 @@ export function createBrowserSourceCard(
   test: (say: StatusLine['say']) => void,
 ): BrowserSourceCard {
   const outcome = createStatusLine()
+  const whose = element('p', { class: 'help' })
 
-  function createSource(source: BrowserSource) {
-    const { name, width, height } = source
+  function createSource(format: CanvasFormat) {
+    const name = formatNames[format]
+    const { width, height } = canvasSizes[format]
     const state = createStateWord('quiet', '')
     const link = createSourceAddress({
       copy,
       outcome: (done) => (done ? outcome.say(copied, 'good') : outcome.say(notCopied)),
     })
-    link.show(source)
     link.copyButton.setAttribute('aria-label', `Copy the ${name.toLowerCase()} address`)
     const root = element(
       'li',
@@ -60,12 +64,13 @@ export function createBrowserSourceCard(
       ),
       link.root,
     )
-    return { root, state, copyButton: link.copyButton }
+    return { format, root, state, link }
   }
 
-  const sources = browserSources(overlayOrigin).map((source) => ({ ...source, ...createSource(source) }))
+  const sources = canvasFormats.map(createSource)
   const root = createCard(
     { title: 'In your streaming software', findBy: 'OBS, browser source, overlay, test alert' },
+    whose,
     element(
       'div',
       { class: 'alertSourceColumns' },
@@ -89,13 +94,15 @@ export function createBrowserSourceCard(
   )
   return {
     root,
-    update(seen, now) {
+    update({ id, name }, seen, now) {
+      setText(whose, `With the design and places of “${name}”, your open project.`)
       const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
       setClass(root, 'sourcesConnected', !next)
-      for (const { format, state, copyButton } of sources) {
+      for (const { format, state, link } of sources) {
+        link.show(browserSource(`${overlayOrigin}${ALERTS_PAGE}`, id, format, 'QIV Alerts'))
         const connected = sourceConnected(seen[format], now)
         // While no source is connected, copying its address is the next step.
-        setButtonKind(copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
+        setButtonKind(link.copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
         setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
       }
     },

@@ -82,6 +82,7 @@ export function mountFakeAlerts() {
   return {
     bridge,
     alerts,
+    editing,
     view,
     /** The file dialog's next answer. */
     choose(asset: LocalAlertAsset) {

@@ -53,7 +53,7 @@ export function mountAlerts(
     made ??= createAlertDesk(shell, bridge, { editing, setUpTikTok, sendStudioTest })
     return made
   }
-  mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest })
+  mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest, editing })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   mountReliabilityCenter(shell, bridge)
   const updates = mountAlertUpdates(shell)
