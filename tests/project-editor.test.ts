@@ -180,6 +180,17 @@ test('a drag outlasts the save that answers meanwhile, and ends with an undo or 
   expect(await box('chat').getAttribute('aria-pressed')).toBe('true')
 })
 
+test('while something is dragged, the boxes are drawn that a busy stream will fill', async () => {
+  const edgeOf = (widget: string) =>
+    box(widget).evaluate((drawn) => getComputedStyle(drawn, '::after').getPropertyValue('border-top-style'))
+  await take('events', 40, 40)
+  // Alerts show nothing at the moment, and would lie over everything.
+  expect([await edgeOf('chat'), await edgeOf('alert')]).toEqual(['dashed', 'solid'])
+  await app.window.mouse.up()
+  expect(await edgeOf('chat')).toBe('solid')
+  await press('Undo')
+})
+
 test('what was pushed against the edge follows the hand at once when it is taken away from there', async () => {
   await drag('chat', 30, 0)
   const atEdge = await placeOf('chat')
