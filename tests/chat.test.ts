@@ -32,6 +32,22 @@ test('a creator deletes a line, and the platform takes it away', async () => {
   await row('something unkind').waitFor({ state: 'detached' })
 })
 
+test('what can be done with the last line in sight is in sight too, and the chat goes on afterwards', async () => {
+  const { window } = app
+  for (let number = 1; number <= 40; number += 1) await write('twitch', 'Cleo', `line no. ${number}.`)
+  await row('line no. 40.').waitFor()
+  const list = (await window.locator('#chatFeed').boundingBox())!
+  await window.mouse.move(list.x + list.width / 2, list.y + list.height - 8)
+  await window.mouse.move(list.x + list.width / 2, list.y + list.height - 10)
+  await window.locator('.chatMessage:hover').getByRole('button', { name: 'Message options' }).dblclick()
+  const ban = (await window.getByRole('button', { name: 'Ban', exact: true }).boundingBox())!
+  expect(ban.y + ban.height).toBeLessThanOrEqual(list.y + list.height)
+  await window.keyboard.press('Escape')
+  await write('twitch', 'Cleo', 'and on it goes')
+  await row('and on it goes').waitFor()
+  expect(await window.locator('#chatFeed').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+})
+
 test('one answer reaches three platforms, and comes back as the creator’s own line', async () => {
   const { window } = app
   await window.getByLabel('Include YouTube').check()

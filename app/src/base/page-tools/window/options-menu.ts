@@ -1,5 +1,7 @@
 /** Sent to a menu's panel each time it opens, for work that matters only while somebody looks at the choices. */
 export const optionsOpenedEvent = 'qiv-options-open'
+/** Sent to the panel when it is hidden again. */
+export const optionsClosedEvent = 'qiv-options-closed'
 
 export interface OptionsMenu {
   readonly root: HTMLElement
@@ -26,11 +28,11 @@ export function createOptionsMenu(host: Document, label: string, className: stri
   root.append(button, panel)
 
   function show(open: boolean): void {
-    const opening = open && panel.hidden
+    const changes = open === Boolean(panel.hidden)
     panel.hidden = !open
     button.setAttribute('aria-expanded', String(open))
     root.toggleAttribute('data-open', open)
-    if (opening) panel.dispatchEvent(new Event(optionsOpenedEvent))
+    if (changes) panel.dispatchEvent(new Event(open ? optionsOpenedEvent : optionsClosedEvent))
   }
 
   show(false)
@@ -40,7 +42,7 @@ export function createOptionsMenu(host: Document, label: string, className: stri
     event.preventDefault()
     event.stopPropagation()
     show(false)
-    button.focus()
+    button.focus({ preventScroll: true })
   })
 
   return {

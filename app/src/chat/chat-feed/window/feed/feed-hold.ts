@@ -55,8 +55,10 @@ export function createFeedHold(
     { capture: true },
   )
   list.addEventListener('scroll', () => {
+    // A menu that opens moves the list until its choices are in sight: nobody reads further back for that.
+    const canLeave = away || !list.querySelector('[data-open]')
     // Counted downwards from 0 where the newest line stands at the bottom.
-    const now = Math.abs(list.scrollTop) > FOLLOWING
+    const now = canLeave && Math.abs(list.scrollTop) > FOLLOWING
     if (now === away) return
     away = now
     setClass(list, 'away', away)

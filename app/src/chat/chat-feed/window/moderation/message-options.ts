@@ -7,6 +7,7 @@ import {
   element,
   type OptionsMenu,
   onceAtATime,
+  optionsClosedEvent,
   optionsOpenedEvent,
   type StatusLine,
 } from '../../../../base/page-tools/window/index.ts'
@@ -52,6 +53,17 @@ function endMenu(menu: OptionsMenu, byKeyboard = usesKeyboard(menu)): void {
   menu.close()
 }
 
+/** Moves the list until the choices of its last rows are in sight as well, and back when the menu closes. */
+function keepInSight({ panel }: OptionsMenu, row: HTMLElement): void {
+  const list = row.parentElement!
+  const { scrollTop } = list
+  row.scrollIntoView({ block: 'nearest' })
+  const moveBack = () => {
+    list.scrollTop = scrollTop
+  }
+  panel.addEventListener(optionsClosedEvent, moveBack, { once: true })
+}
+
 /** Everything that can be done with one message. */
 export function createMessageOptions(parts: MessageMenuOptions): MessageOptions {
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
@@ -65,9 +77,10 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
 
   for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, leave)
   window.addEventListener('blur', () => opened?.close())
-  // A button that is disabled while its action runs has lost the focus, and nothing in the menu would hear the key.
+  // A button that is disabled while its action runs has lost the focus, and so has one after a click beside it: nothing in
+  // the menu would hear the key.
   document.addEventListener('keydown', ({ key, target }) => {
-    if (key === 'Escape' && target === document.body) opened?.close()
+    if (key === 'Escape' && !(target as Element).closest('dialog')) opened?.close()
   })
 
   function fill(menu: OptionsMenu, chat: ShownChat): void {
@@ -132,11 +145,13 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
         openedByKeyboard = row.matches(':focus-visible') || row.querySelector(':focus-visible') !== null
         if (opened !== menu) opened?.close()
         opened = menu
-        if (menu.panel.childElementCount > 0) return
+        if (menu.panel.childElementCount > 0) return keepInSight(menu, row)
         fill(menu, chat)
         // The controls that were just added listen to this event as well.
         menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
+      // A choice may have slid under a pointer that clicked the menu's button twice.
+      menu.panel.addEventListener('click', (event) => event.detail > 1 && event.stopPropagation(), { capture: true })
       // With the focus on the menu's button, the chat would go on standing still.
       menu.root.addEventListener('keydown', ({ key }) => {
         if (key !== 'Escape') return
