@@ -26,3 +26,16 @@ test('what one creator was told and may confirm isn’t left to the next', () =>
   become('bob')
   expect([heard().disabled, said()]).toEqual([true, ''])
 })
+
+test('two quick clicks on “Continue” lead to the next step, not past it', () => {
+  const { shell, push } = openFakeWindow()
+  const record = new SetupRecord()
+  const steps = [1, 2, 3].map(() => ({ root: document.createElement('div'), update() {} }))
+  const wizard = createSetupWizard(shell, record, steps, () => {})
+  push({ paired: true, creatorId: 'ann' })
+  wizard.update()
+  for (const detail of [1, 2]) {
+    wizard.root.querySelector('#setupContinue')!.dispatchEvent(new MouseEvent('click', { detail }))
+  }
+  expect(record.step).toBe(1)
+})

@@ -71,7 +71,9 @@ export function createSetupWizard(
     return setupFinishAction(record.complete, ready)
   }
 
-  function goOn(): void {
+  function goOn({ detail: clicks }: MouseEvent): void {
+    // The second of two quick clicks was meant for the step before: it would skip one that nobody has seen.
+    if (clicks > 1) return
     if (current() < last) {
       open(current() + 1)
     } else {
