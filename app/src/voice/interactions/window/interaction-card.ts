@@ -25,7 +25,10 @@ const modeHelp: Readonly<Record<ResponseMode, string>> = {
 export function createInteractionCard(interactions: Interactions, preview: () => void): HTMLElement {
   const modes = createPlatformModesField()
   const fields = {
-    supporterThanks: createToggleField('Thank supporters aloud', { id: 'supporterThanks' }),
+    supporterThanks: createToggleField('Thank supporters aloud', {
+      id: 'supporterThanks',
+      help: 'Follows and raids are greeted on each platform that is ticked below.',
+    }),
     minimumSupportValue: createNumberField('Thanks from this number on', {
       id: 'minimumSupportValue',
       least: 0,
@@ -69,7 +72,7 @@ export function createInteractionCard(interactions: Interactions, preview: () =>
       id: 'interactionCard',
       title: 'Answers and thanks',
       help: 'What your Tavrin does with viewers by itself.',
-      findBy: 'autopilot, questions, supporter thanks, answers',
+      findBy: 'autopilot, questions, supporter thanks, answers, silence, quiet, follows',
     },
     fields.questionMode.root,
     help,

@@ -23,6 +23,12 @@ test('the button follows a pause that a spoken command or a control deck begins 
   expect(shown).toEqual(['Resume chat voice', 'Pause chat voice'])
 })
 
+test('whoever pauses the chat voice for a quiet moment reads that thanks are still said', () => {
+  const { speech, card } = openCard()
+  speech.pauseSpeech(true)
+  expect(card.root.textContent).toContain('Only chat is paused, not thanks.')
+})
+
 test('a platform that a spoken command silenced is read again with one press', () => {
   const { speech, card } = openCard()
   const offered = () => {
