@@ -144,6 +144,32 @@ test('a chat that never pauses lets the creator get a word in, and waits for it 
   expect(release).toHaveBeenCalled()
 })
 
+test.each([
+  ['nothing waits meanwhile', [], 3],
+  ['the next message waits', [{ text: 'gg', profile: { chatCooldownSeconds: 5 }, kind: 'chat' }], 0],
+])('a chat with pauses too short for a word lets the creator get one in, too, when %s', async (_, waiting, short) => {
+  const { microphone, speech, pass, hear, turns } = open()
+  const message: SpeechQueueItem = { text: 'gg', profile: {}, kind: 'chat' }
+  speech.speechQueue = waiting
+  const readChat = async (messages: number) => {
+    for (let index = 0; index < messages; index += 1) {
+      speech.activeSpeech = message
+      void speech.beginning.tell(message)
+      await pass(3000)
+      speech.activeSpeech = undefined
+      await pass(2000)
+    }
+  }
+  microphone.wish({ clipEnabled: true })
+  await readChat(3)
+  expect([turns(), speech.hold.mock.calls.length]).toEqual([short, 0])
+  await readChat(1)
+  expect([turns(), speech.hold.mock.calls.length]).toEqual([short + 1, 1])
+  await hear('what a comeback')
+  await readChat(2)
+  expect(speech.hold).toHaveBeenCalledTimes(1)
+})
+
 test('silence goes on at once, and a broken recognizer is tried ever more seldom and told of once', async () => {
   const { microphone, fail, pass, turns } = open()
   microphone.wish({ clipEnabled: true })

@@ -3,6 +3,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { chatPause } from '../../speech/speech-queue.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
 import { LISTENING_ABORTED, NOT_UNDERSTOOD, NOTHING_HEARD } from '../listening-texts.ts'
@@ -15,6 +16,8 @@ const QUIET = 150
 /** How long speech may keep the creator from a word, and how long it then waits for one. */
 const PATIENCE = 15_000
 const LONGEST_HOLD = 8000
+/** Nobody gets a word in during a shorter turn: whenever speech has ended one, the recognizer has to be loaded anew. */
+const SHORTEST_CHANCE = 5000
 /** After a failure: where the recognizer can't even start, every turn would fail at once. */
 const SHORTEST_REST = 1000
 const LONGEST_REST = 30_000
@@ -64,6 +67,8 @@ export class Microphone {
   #connected = false
   /** The turn that is under way. Speech that begins ends it. */
   #listening: Promise<string> | undefined
+  /** When the creator could last be heard. */
+  #lastChance = 0
   /** Rises with every single turn that is asked for, and with every stop: what waited until then never opens. */
   #singleTurns = 0
   /** Ends with the single turn that is asked for. All others wait for it. */
@@ -179,6 +184,7 @@ export class Microphone {
     const runs = () => this.#voiceListenGeneration === generation
     const hearer = this.#hearers.get(this.#mode)
     let failures = 0
+    this.#lastChance = performance.now()
     while (runs()) {
       await this.#singleTurn
       const awaited = hearer?.awaitsAnswer?.() ?? false
@@ -206,22 +212,22 @@ export class Microphone {
 
   /**
    * Waits until nothing is being said and nothing of the assistant's own waits to be said. What viewers write may go on
-   * without a pause, so after a while, or at once when the creator `insists`, it waits for them. Answers how to let it
-   * go on.
+   * with hardly a pause, so after a while, or at once when the creator `insists`, it waits for them. Answers how to let
+   * it go on.
    */
   async #silence(wanted: () => boolean, insists: boolean): Promise<() => void> {
     const { speech } = this.#parts
     // What can't be heard by anybody isn't waited for.
     const ownWait = () => !speech.output.blocked && speech.speechQueue.some((item) => item.blocksListening)
-    const speaks = () => speech.activeSpeech !== undefined || ownWait()
-    const began = performance.now()
     let release: (() => void) | undefined
+    const nextWaits = () => !release && speech.speechQueue.some((item) => chatPause(item) <= SHORTEST_CHANCE)
+    const speaks = () => speech.activeSpeech !== undefined || ownWait() || nextWaits()
     const waits = speaks()
     while (wanted() && speaks()) {
       if (ownWait()) {
         release?.()
         release = undefined
-      } else if (insists || performance.now() - began > PATIENCE) release ??= speech.hold()
+      } else if (insists || performance.now() - this.#lastChance > PATIENCE) release ??= speech.hold()
       await wait(LOOK_AGAIN)
     }
     if (insists) release ??= speech.hold()
@@ -230,11 +236,15 @@ export class Microphone {
   }
 
   async #turn(release: () => void, conversational: boolean): Promise<string> {
+    const began = performance.now()
     const turn = this.#parts.bridge.listenSystem(conversational)
     this.#listening = turn
     try {
-      return await turn
+      const heard = await turn
+      this.#lastChance = performance.now()
+      return heard
     } finally {
+      if (performance.now() - began > SHORTEST_CHANCE) this.#lastChance = performance.now()
       if (this.#listening === turn) this.#listening = undefined
       release()
     }
