@@ -2,14 +2,16 @@ import { expect, test } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
-import { projectLayout } from '../../overlay-projects/project-layout.ts'
+import { projectLayout, projectOf } from '../../overlay-projects/project-layout.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import { createWidgetPlace } from './widget-place.ts'
 
 test('a widget’s page says that viewers see it only while they do', () => {
   const changed = new Listeners()
   const onChange = (listener: () => void) => changed.add(listener)
-  const editing = { layout: projectLayout(normalizeOverlayStudioConfig({}), 'live', 'landscape'), onChange }
+  const config = normalizeOverlayStudioConfig({})
+  const layout = projectLayout(config, 'live', 'landscape')
+  const editing = { config, project: projectOf(config, 'live'), layout, onChange }
   let isOn = true
   const place = createWidgetPlace(
     {
@@ -33,6 +35,14 @@ test('a widget’s page says that viewers see it only while they do', () => {
   // Its box stays where it was.
   editing.layout.charityEnabled = false
   expect(says()).toEqual(missing)
+  // Another project was edited last.
+  editing.layout.charityEnabled = true
+  editing.project = projectOf(config, 'starting')
+  editing.layout = editing.project.formatLayouts.landscape
+  expect(says()).toEqual([
+    'Shown in: Live. Not yet in your open project, “Starting Soon”.',
+    'Put it on your open project',
+  ])
   isOn = false
   expect(says()).toEqual(['Viewers don’t see this while it is switched off.'])
 })

@@ -3,6 +3,7 @@ import { createButton, element, setText, show } from '../../../base/page-tools/w
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
+import { projectsShowing, shownInNote } from '../shown-in.ts'
 
 /** What a widget's own page says of its place on the open project. */
 export interface WidgetPlace {
@@ -28,6 +29,12 @@ export function createWidgetPlace(
   add: () => unknown,
 ): HTMLElement {
   const { isShown = () => showsWidget(editing.layout, id), label = 'Put it on your open project', put = add } = place
+  /** The open project need not be the one on stream: it is whichever was edited last. */
+  function missing(): string {
+    const { config, project } = editing
+    if (place.isShown || projectsShowing(config, id).length === 0) return place.missing ?? notThere
+    return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
+  }
   const words = element('p', { class: 'help' })
   const button = createButton(label, 'secondary', () => void put())
   const library = createButton('Open Feature Library', 'secondary', () => {
@@ -37,7 +44,7 @@ export function createWidgetPlace(
   function draw(): void {
     const isOff = !widgets.offered(switches.list).includes(id)
     const isThere = isShown()
-    setText(words, isOff ? switchedOff : isThere ? place.shown() : (place.missing ?? notThere))
+    setText(words, isOff ? switchedOff : isThere ? place.shown() : missing())
     show(button, !isOff && !isThere)
     show(library, isOff && place.switchedInLibrary === true)
   }
