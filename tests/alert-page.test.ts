@@ -51,6 +51,12 @@ test('both formats show each viewer once, one after the other', async () => {
   expect(await Promise.all(sources.map(shownOn))).toEqual([both, both])
 })
 
+test('whoever has added their source can send a test to it', async () => {
+  await app.openPage('alert-studio')
+  await app.window.locator('.sourcesConnected').getByRole('button', { name: 'Send a test alert' }).click()
+  await Promise.all(sources.map((page) => page.getByText('Test Viewer').waitFor()))
+})
+
 const page = () => sources[0]!
 const isClear = () => page().locator('#box').waitFor({ state: 'hidden', timeout: 3000 })
 
