@@ -100,8 +100,10 @@ export class CompactPanel {
       this.#feedback.root,
       this.#tools,
     )
-    this.root.addEventListener('keydown', (event) => {
+    // A click beside a button, or on one that is disabled while its action runs, leaves nothing in the tools focused.
+    document.addEventListener('keydown', (event) => {
       if (event.key !== 'Escape' || this.#tools.hidden || event.defaultPrevented) return
+      if (document.querySelector('dialog:modal')) return
       event.preventDefault()
       this.closeTools()
     })

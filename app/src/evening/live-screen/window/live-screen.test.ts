@@ -63,6 +63,20 @@ test('trouble is told beside the game as well', async () => {
   expect(document.querySelector('#compactLivePanel #headerTrouble')).toBeNull()
 })
 
+test('Escape closes the tools beside the game also after a click on their words', async () => {
+  const { open, press } = openLive()
+  open('live')
+  await press('Live Mode')
+  await press('Tools')
+  const tools = document.getElementById('compactTools')!
+  expect(tools.hidden).toBe(false)
+  const { activeElement } = document
+  if (activeElement instanceof HTMLElement) activeElement.blur()
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  expect(tools.hidden).toBe(true)
+  await press('Full app ↗')
+})
+
 test('a window that can’t be resized keeps everything where it is', async () => {
   const { live, compactMode, open, where, press, shell } = openLive()
   open('live')
