@@ -62,8 +62,8 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   await press('Edit Posture check alert')
   await press('Choose your own sound or picture')
   await giveSound('bell.wav')
-  await press('Save')
-  await said('Sound: bell.wav · No picture')
+  await press('Save alert')
+  await said('Sound: bell.wav · No picture · message not read aloud.')
 
   await app.openPage('shops')
   await press('Change the purchase alert')
@@ -139,7 +139,7 @@ test('while alerts are off, the rewards say that none shows on stream, and lead 
   await press('Show the switch')
   await power.click()
   await app.openPage('channel-points')
-  await app.window.getByRole('heading', { name: 'its own alert' }).waitFor()
+  await app.window.getByRole('heading', { name: 'have their own alerts' }).waitFor()
 })
 
 test('a shop is connected in two steps, and its secret stays out of sight', async () => {

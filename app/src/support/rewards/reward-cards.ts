@@ -152,11 +152,11 @@ function soundWords(sound: string): string {
   return sound === 'silent' ? 'no sound' : `${soundLabel(sound).toLowerCase()} sound`
 }
 
-/** The line under a reward: what its alert does, and how it stands on its platform. */
-export function channelPointCardMeta(card: ChannelPointCard): string {
-  const { provider, saved, inCatalog, image, disabledOnPlatform, pausedOnPlatform } = card
+/** The line under a reward: what its alert does, and how it stands on its platform. Media of its own replace sound and look. */
+export function channelPointCardMeta(card: ChannelPointCard & { ownMedia?: string }): string {
+  const { provider, saved, inCatalog, image, disabledOnPlatform, pausedOnPlatform, ownMedia } = card
   const aloud = saved?.readAloud ? 'message read aloud' : 'message not read aloud'
-  if (provider === 'kick') {
+  if (provider === 'kick' && !ownMedia) {
     const own = saved && `${soundWords(saved.sound)} · ${aloud}. `
     return own ? capitalized(own) + kickLookNote : kickLookNote
   }
@@ -166,6 +166,7 @@ export function channelPointCardMeta(card: ChannelPointCard): string {
       : 'Seen in a recent redemption. Not in your Twitch rewards now.'
   }
   const onTwitch = disabledOnPlatform ? ' Turned off on Twitch.' : pausedOnPlatform ? ' Paused on Twitch.' : ''
+  if (ownMedia) return `${ownMedia} · ${aloud}.${onTwitch}`
   if (!saved) return `Default alert: viewer and reward name.${onTwitch}`
   const icon = image ? 'Twitch icon' : 'No Twitch icon'
   return `${[icon, lookLabel(saved.graphicStyle), soundWords(saved.sound), aloud].join(' · ')}.${onTwitch}`

@@ -158,6 +158,13 @@ export class AlertEditor {
     this.#options.moved()
   }
 
+  /** Saves what was changed and not saved, for whoever has a button for more than this alert. Throws why it can't. */
+  async saveEdits(): Promise<void> {
+    const rule = this.#ruleNow()
+    const edits = rule ? this.#unsaved(rule) : {}
+    if (Object.keys(edits).length > 0) await this.#save(edits)
+  }
+
   get #config(): LocalAlertConfig {
     return this.#options.book.config ?? nothing
   }

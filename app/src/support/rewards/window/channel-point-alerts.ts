@@ -109,6 +109,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
 
   function createRow(reward: ChannelPointCard): HTMLElement {
     const { key, provider, title, cost, saved } = reward
+    const ownMedia = editor.ownMedia(reward)
     const on = saved?.enabled !== false
     const named = providerNames[provider]
     return element(
@@ -125,7 +126,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
           element('div', { class: 'caption', text: costLabel(cost) || `${named} reward` }),
         ),
       ),
-      element('p', { class: 'caption', text: channelPointCardMeta(reward) }),
+      element('p', { class: 'caption', text: channelPointCardMeta({ ...reward, ownMedia }), dir: 'auto' }),
       element(
         'div',
         { class: 'actions' },
@@ -144,7 +145,12 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     const { cards } = book
     const many = cards.length > MANY
     const shown = many ? findRewards(cards, search.value) : cards
-    replaceKeyedChildren(list, shown, (reward) => JSON.stringify([reward, editor.open === reward.key]), createRow)
+    replaceKeyedChildren(
+      list,
+      shown,
+      (reward) => JSON.stringify([reward, editor.open === reward.key, editor.ownMedia(reward)]),
+      createRow,
+    )
     show(searchField, many)
     show(unfound, shown.length < cards.length && shown.length === 0)
     show(list, shown.length > 0)

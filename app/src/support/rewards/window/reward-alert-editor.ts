@@ -55,7 +55,7 @@ export interface RewardAlertEditorOptions {
   book: RewardBook
   /** Media of the creator's own play in place of a reward's sound and look, and are chosen as for every alert. */
   desk(): AlertDesk
-  /** Runs when it was opened on a reward or closed. */
+  /** Runs when it was opened on a reward or closed, and when a reward's own sound or picture may have changed. */
   moved(): void
   /** Says what happened to a reward that has gone with its alert. */
   gone(): void
@@ -79,7 +79,7 @@ export class RewardAlertEditor {
   readonly #note = element('p', { class: 'help' })
   readonly #media = element('p', { class: 'caption', dir: 'auto' })
   /** Where the creator's own sound and picture are chosen. */
-  readonly #mediaSlot = element('div', { class: 'alertEditorSlot' })
+  readonly #mediaSlot = element('div', { class: 'alertEditorSlot rewardMediaSlot' })
   readonly #preview: AlertPreview
   readonly #fields = {
     enabled: createToggleField('Play an alert for this reward'),
@@ -107,13 +107,17 @@ export class RewardAlertEditor {
       texts,
       button: { label: 'Save alert', kind: 'primary' },
       actions: [this.#reset],
-      save: (draft) => book.save({ ...channelPointDraft(this.#card!), ...draft }),
+      save: async (draft) => {
+        const saved = { ...channelPointDraft(this.#card!), ...draft }
+        if (this.#editsMedia) await options.desk().editor.saveEdits()
+        return book.save(saved)
+      },
       look: () => book.load(),
       adapt: ({ enabled }) => setText(this.#note, `${enabled ? texts.sample : texts.off} ${texts.alone}`),
     })
     this.#fields.graphicStyle.root.append(this.#lookHint)
     this.root = this.#createRoot()
-    options.desk().book.changed.add(() => this.render())
+    options.desk().book.changed.add(() => options.moved())
     // What was just chosen is meant to be seen; only a sound is meant to be heard.
     for (const [name, field] of Object.entries(this.#fields)) {
       if (name !== 'readAloud') field.root.addEventListener('change', () => this.#play(name === 'sound'))
@@ -167,7 +171,7 @@ export class RewardAlertEditor {
     setText(this.#platform, `${providerNames[provider]} reward`.toUpperCase())
     setText(this.#heading, title)
     setText(this.#lookHint, provider === 'kick' ? kickLookNote : image ? texts.twitchIcon : texts.noIcon)
-    setText(this.#media, this.#ownMedia(this.#card))
+    setText(this.#media, this.ownMedia(this.#card) || texts.noMedia)
     setFlag(this.#reset, 'disabled', !saved || this.#busy)
     this.#form.update({
       creator: book.creator,
@@ -212,8 +216,8 @@ export class RewardAlertEditor {
           this.#note,
         ),
       ),
-      this.#form.foot,
       this.#mediaSlot,
+      this.#form.foot,
     )
   }
 
@@ -221,9 +225,14 @@ export class RewardAlertEditor {
     return this.#options.desk().book.config ?? normalizeLocalAlertConfig(undefined)
   }
 
-  #ownMedia(card: ChannelPointCard): string {
+  /** Which sound and picture of the creator's own a reward plays; empty without any. */
+  ownMedia(card: ChannelPointCard): string {
     const { rules, assets } = this.#config()
-    return mediaSummary(savedAlert(rewardTarget(card), rules), assets, texts.noMedia)
+    return mediaSummary(savedAlert(rewardTarget(card), rules), assets, '')
+  }
+
+  get #editsMedia(): boolean {
+    return this.#options.desk().editor.root.parentElement === this.#mediaSlot
   }
 
   #chooseMedia(): void {
@@ -231,8 +240,7 @@ export class RewardAlertEditor {
   }
 
   #closeMedia(): void {
-    const { editor } = this.#options.desk()
-    if (editor.root.parentElement === this.#mediaSlot) editor.close()
+    if (this.#editsMedia) this.#options.desk().editor.close()
   }
 
   #play(aloud = true): void {
