@@ -92,7 +92,7 @@ export function startFeatures(core: Core): Features {
   const credits = startCredits(core, { projects, modules, reports })
   const goals = startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
-  const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds, session })
+  const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds, session, reports })
   credits.played.add(giveaways.makeRoom)
   startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways })
   startRaids(core, account)

@@ -7,6 +7,7 @@ import {
   pruneStreamRecaps,
   recapCollectionEnd,
   recapDurationSeconds,
+  recapGoesOn,
   startStreamRecap,
 } from './recap-session.ts'
 import type { StoredRecaps, StreamRecap } from './stream-recap.ts'
@@ -49,6 +50,18 @@ test('time in which the app was closed is no stream time', () => {
   const next = begin(state, '15:00')
   expect(next).toMatchObject({ name: 'Another plan', startedAt: at('15:00') })
   expect(state.history).toMatchObject([{ id: crashed.id, endedAt: at('13:00') }])
+})
+
+test.each<[string, Partial<StreamRecap>]>([
+  ['left open', {}],
+  ['paused', { collectionPausedAt: at('13:00') }],
+  ['ended', { endedAt: at('13:00') }],
+])('the stream of a report that was %s goes on as long as a start takes its report up', (_, fields) => {
+  const recap = started('12:00', { lastCollectedAt: at('13:00'), ...fields })
+  for (const time of ['13:10', '13:11']) {
+    const state = fields.endedAt ? { history: [recap] } : { active: recap, history: [] }
+    expect(recapGoesOn(recap, ms(time))).toBe(begin(state, time).id === recap.id)
+  }
 })
 
 test('a start right after an end opens the same report again', () => {

@@ -46,6 +46,11 @@ function justNow(stopped: string | undefined, now: string): boolean {
   return pause >= 0 && pause <= RECAP_RECONNECT_GAP_MS
 }
 
+/** Whether the stream of this report still counts as the one of the moment: a start now goes on with it. */
+export function recapGoesOn({ endedAt, collectionPausedAt, lastCollectedAt }: StreamRecap, now = Date.now()): boolean {
+  return !(now - Date.parse(endedAt ?? collectionPausedAt ?? lastCollectedAt ?? '') > RECAP_RECONNECT_GAP_MS)
+}
+
 /** The report collects again. What happened since it stopped isn't in it. */
 function resume(recap: StreamRecap, stopped: string, now: string): StreamRecap {
   const { endedAt: _end, collectionPausedAt: _pause, ...open } = recap

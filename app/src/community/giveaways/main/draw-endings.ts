@@ -20,6 +20,8 @@ export interface DrawEnding {
   resume?: true
   /** The id of the giveaway that the creator took off the stream, or an empty text where nobody knows it. */
   hidden?: string
+  /** The id of the open giveaway that viewers of a stream have seen. */
+  seen?: string
 }
 
 /** Where each name stands on the wheel follows from the rest. */
@@ -34,6 +36,8 @@ export interface EndingOptions {
   show(event: LocalWheelEvent): void
   /** Keeps a giveaway off the stream. */
   hide(giveaway: string): void
+  /** Whether the last stream goes on, after a brief stop. */
+  streamGoesOn(): Promise<boolean>
 }
 
 /** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
@@ -51,7 +55,7 @@ const isShownDraw = (value: unknown): value is ShownDraw =>
   [value.id, value.createdAt, value.targetRotationDegrees, value.spinDurationSeconds].every(Number.isFinite)
 
 function savedEnding(value: unknown): DrawEnding | undefined {
-  const { revealedAt, shown, notice, claim, resume, hidden } = record(value)
+  const { revealedAt, shown, notice, claim, resume, hidden, seen } = record(value)
   if (typeof revealedAt !== 'number') return undefined
   return {
     revealedAt,
@@ -60,6 +64,7 @@ function savedEnding(value: unknown): DrawEnding | undefined {
     ...(isRecord(claim) && isRecord(claim.shown) && { claim: claim as unknown as ClaimOfDraw }),
     ...(resume === true && { resume }),
     ...(typeof hidden === 'string' && { hidden }),
+    ...(typeof seen === 'string' && { seen }),
   }
 }
 
@@ -81,6 +86,8 @@ export class DrawEndings {
   #restored: Restored | undefined
   /** When the latest draw was revealed. */
   #latest = 0
+  /** What is written down as seen. */
+  #seen = ''
 
   constructor(core: Core, parts: EndingOptions) {
     this.#core = core
@@ -95,7 +102,7 @@ export class DrawEndings {
 
   begin(ending: DrawEnding): void {
     this.#restored = { creatorId: this.#core.account.creatorId, done: Promise.resolve() }
-    this.#change(() => ending)
+    this.#change((saved) => ({ ...ending, ...(saved?.seen !== undefined && { seen: saved.seen }) }))
     this.#goOn(ending)
   }
 
@@ -111,12 +118,16 @@ export class DrawEndings {
 
   async #restore(restored: Restored): Promise<void> {
     const ending = restored.creatorId ? await this.#saved.load() : null
+    // Its stream ended without a word: the app was closed, or the computer went off.
+    const leftOpen = ending?.seen !== undefined && ending.seen !== ending.hidden && !(await this.#parts.streamGoesOn())
     if (!ending || this.#restored !== restored || restored.creatorId !== this.#core.account.creatorId) return
     const now = this.#core.serviceClock.now()
     const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
     const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
-    const { notice, claim, shown, hidden, ...left } = ending
-    if (hidden !== undefined) this.#parts.hide(hidden)
+    const { notice, claim, shown, hidden, seen, ...left } = ending
+    const away = leftOpen ? seen : hidden
+    if (away !== undefined) this.#parts.hide(away)
+    if (leftOpen) this.steppedAside(seen!)
     if (shown) {
       const { entrants, targetRotationDegrees } = shown
       const labelLayouts = calculateWheelLabelLayouts(entrants.length, targetRotationDegrees)
@@ -147,11 +158,19 @@ export class DrawEndings {
     this.#change((saved) => ({ revealedAt: 0, ...saved, hidden: giveaway }))
   }
 
-  /** A new giveaway is on the stream. */
+  /** Viewers of the stream that runs see this giveaway. */
+  seen(giveaway: string): void {
+    if (giveaway === this.#seen) return
+    this.#seen = giveaway
+    this.#change((saved) => ({ revealedAt: 0, ...saved, seen: giveaway }))
+  }
+
+  /** The creator puts a giveaway on the stream, whichever was seen or hidden before. */
   opened(): void {
+    this.#seen = ''
     this.#change((saved) => {
-      if (saved?.hidden === undefined) return saved
-      const { hidden: _earlier, ...rest } = saved
+      if (saved?.hidden === undefined && saved?.seen === undefined) return saved
+      const { hidden: _hidden, seen: _seen, ...rest } = saved
       return rest
     })
   }
@@ -161,6 +180,7 @@ export class DrawEndings {
     for (const timer of this.#timers) clearTimeout(timer)
     this.#timers.clear()
     this.#restored = undefined
+    this.#seen = ''
   }
 
   #goOn({ notice, claim, resume, revealedAt }: DrawEnding): void {

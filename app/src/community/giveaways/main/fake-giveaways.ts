@@ -11,6 +11,8 @@ import type { ChatListener } from '../../../chat/chat-readers/main/chat-listener
 import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
 import { ChatCommands } from '../../../chat/chat-rules/chat-commands.ts'
 import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
+import { startStreamRecap } from '../../../evening/stream-reports/recap-session.ts'
+import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { type GiveawayStart, giveawaysBridge } from '../bridge.ts'
 import type { GiveawayDisplay } from '../giveaway-display-state.ts'
@@ -56,8 +58,11 @@ export interface FakeGiveaways extends FakeAccount {
   endStream(): void
 }
 
-/** Giveaways of "ann", whose time is the test's. `before`: an app that has ended, whose files and service go on. */
-export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeGiveaways> {
+/**
+ * Giveaways of "ann", whose time is the test's. `before`: an app that has ended, whose files and service go on;
+ * `streamGoesOn`: its stream, too.
+ */
+export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn = true): Promise<FakeGiveaways> {
   const fake = await createFakeAccount({ creatorId: 'ann' })
   const { core, account, service } = fake
   for (const [path, body] of before?.core.files.texts ?? []) core.files.texts.set(path, body)
@@ -115,6 +120,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
   const commands = new ChatCommands()
   let startStream = () => {}
   let endStream = () => {}
+  let open: StreamRecap | undefined
   const all: FakeGiveaways = {
     ...fake,
     commands,
@@ -142,9 +148,21 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
           endStream = () => void part(core.account.creatorId)
         },
       },
+      reports: {
+        get open() {
+          return open
+        },
+        goesOn: async () => streamGoesOn,
+      },
     }),
-    startStream: () => startStream(),
-    endStream: () => endStream(),
+    startStream() {
+      startStream()
+      open = startStreamRecap({})
+    },
+    endStream() {
+      endStream()
+      open = undefined
+    },
     chatStatus: () => announcements.status('giveaways'),
     open: async (more) =>
       (await core.ask(giveawaysBridge.startGiveaway, { prizeName: 'a mug', keyword: '!mug', ...more })).message,

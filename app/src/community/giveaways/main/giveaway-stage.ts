@@ -28,9 +28,12 @@ export class GiveawayStage {
   /** Viewers can enter, by what the service said last. */
   #collecting = false
   readonly #round: { changed(): void }
+  readonly #seen: (giveaway: string) => void
 
-  constructor(core: Core, rounds: Pick<Rounds, 'provide'>) {
+  /** `seen`: told of the giveaway whose wheel is on the picture, over and over. */
+  constructor(core: Core, rounds: Pick<Rounds, 'provide'>, seen: (giveaway: string) => void) {
     this.#core = core
+    this.#seen = seen
     this.#round = rounds.provide('giveaways', () => this.#onStream())
     this.#display = new GiveawayDisplayState(() => this.#load())
   }
@@ -129,6 +132,7 @@ export class GiveawayStage {
     if (collecting) {
       this.#giveaway = text(record(record(state).giveaway).id, Infinity)
       if (this.#hidden !== this.#giveaway) this.localWheelEvents.show()
+      if (!this.#staysAway) this.#seen(this.#giveaway)
     }
     if (collecting === this.#collecting) return
     this.#collecting = collecting

@@ -580,6 +580,26 @@ test.each([
   expect((await (await createFakeGiveaways(fake)).show('/giveaway-display-state')).prizeName).toBe(prizeName)
 })
 
+test('an app that was closed in the middle of a stream shows the open giveaway again in that stream, and in no later one', async () => {
+  const fake = await createFakeGiveaways()
+  const prizeIn = async (app: FakeGiveaways) => (await app.show('/giveaway-display-state')).prizeName
+  fake.startStream()
+  await fake.open()
+  expect(await prizeIn(fake)).toBe('a mug')
+  await pass(1)
+
+  const soon = await createFakeGiveaways(fake)
+  const nextEvening = await createFakeGiveaways(fake, false)
+  expect([await prizeIn(soon), await prizeIn(nextEvening)]).toEqual(['a mug', undefined])
+  expect(await nextEvening.core.ask(giveawaysBridge.giveawayQuickState)).toMatchObject({ hidden: true })
+  await pass(1)
+  expect(await prizeIn(await createFakeGiveaways(nextEvening))).toBe(undefined)
+
+  await nextEvening.core.ask(giveawaysBridge.showGiveaway)
+  await pass(1)
+  expect(await prizeIn(await createFakeGiveaways(nextEvening, false))).toBe('a mug')
+})
+
 test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
+import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
@@ -20,6 +21,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   chat: Pick<ChatReaders, 'listen' | 'announcements' | 'commands'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
+  reports: Pick<StreamReportsHost, 'open' | 'goesOn'>
 }
 
 export interface Giveaways {
@@ -40,7 +42,7 @@ const FIRST_SNAPSHOT_MS = 1000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
-  const { account, modules, chat, rounds, session } = options
+  const { account, modules, chat, rounds, session, reports } = options
   const { bridge, server } = core
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
@@ -48,7 +50,9 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   /** The giveaway that the end of the stream took off the picture. */
   const leftOpen = new LeftOpen<string>()
 
-  const stage = new GiveawayStage(core, rounds)
+  const stage = new GiveawayStage(core, rounds, (giveaway) => {
+    if (reports.open) endings.seen(giveaway)
+  })
   const styles = new RevealStyles(core)
   const claims = new ClaimWindows({
     core,
@@ -78,6 +82,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     publish: (notice) => publishGiveawayWinner(publication, notice),
     show: (event) => stage.restore(event),
     hide: (giveaway) => stage.stepAside(giveaway),
+    streamGoesOn: () => reports.goesOn(),
   })
   const spin = new GiveawaySpin({
     core,

@@ -7,6 +7,7 @@ import { streamReportsBridge } from '../bridge.ts'
 import { creditsRecap, recapCreditEntries } from '../credit-rows.ts'
 import { wholeRecap } from '../recap-for-window.ts'
 import { renameStreamMoment } from '../recap-moments.ts'
+import { recapGoesOn } from '../recap-session.ts'
 import { editLiveWindow } from '../stream-analytics.ts'
 import type { CreditEntry, RecapEvent, StreamRecap } from '../stream-recap.ts'
 import { AudiencePoll } from './audience-poll.ts'
@@ -23,6 +24,8 @@ export interface StreamReportsHost {
   readonly open: StreamRecap | undefined
   /** The creator's streams, the newest first. */
   streams(): Promise<StreamRecap[]>
+  /** Whether a stream that starts now is still the last one, after a brief stop. */
+  goesOn(): Promise<boolean>
   /** Whom the newest stream of the creator in force has to thank. */
   credits(): Promise<CreditEntry[]>
   /**
@@ -62,6 +65,12 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   followStream(core, reports, neighbours)
   shareRecaps(core, reports)
   exportRecaps(core, reports)
+
+  async function streams(): Promise<StreamRecap[]> {
+    const { active, history } = await reports.store.load()
+    const { creatorId } = core.account
+    return [...(active ? [active] : []), ...history].filter((recap) => recap.creatorId === creatorId)
+  }
 
   function here(event: RecapEvent): RecapEvent {
     const occurredAt = event.occurredAt && reports.clock.ofComputer(event.occurredAt)
@@ -149,10 +158,10 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     get open() {
       return reports.open
     },
-    async streams() {
-      const { active, history } = await reports.store.load()
-      const { creatorId } = core.account
-      return [...(active ? [active] : []), ...history].filter((recap) => recap.creatorId === creatorId)
+    streams,
+    async goesOn() {
+      const [last] = await streams()
+      return last !== undefined && recapGoesOn(last, reports.clock.now())
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
     record(event) {
