@@ -189,6 +189,14 @@ export class Editing {
     return this.#apply(words, ({ copy }) => copy.change(edit(copy.config), gesture))
   }
 
+  /** Lets undo take back what was just added for the creator elsewhere, and what is changed with the same gesture. */
+  addStep(without: (config: OverlayStudioConfig) => OverlayStudioConfig, gesture: object): void {
+    const draft = this.#draft
+    draft.copy.addStep(without, gesture)
+    draft.revision += 1
+    this.#tell()
+  }
+
   undo(): void {
     this.#apply(texts.undone, ({ copy }) => copy.undo())
   }

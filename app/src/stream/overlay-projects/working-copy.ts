@@ -87,6 +87,16 @@ export class WorkingCopy {
     return true
   }
 
+  /**
+   * Something was added for the creator elsewhere: undo leads to where it wasn't there, together with what the gesture
+   * changes. Earlier steps hold it by now, too.
+   */
+  addStep(without: (config: OverlayStudioConfig) => OverlayStudioConfig, gesture: object): void {
+    this.#undo = [...this.#undo, this.#config].map(without).slice(-MOST_STEPS)
+    this.#gesture = gesture
+    this.#redo = []
+  }
+
   /** Changes what is open without a step back: whoever only looks at the other format can still redo. */
   turn(fields: ConfigFields): boolean {
     this.#gesture = undefined

@@ -22,8 +22,8 @@ function sceneCanvasElement(key: SelectionKey): HTMLElement | undefined {
 export interface SceneColumn extends StudioCard {
   /** Opens what can be added. */
   readonly button: HTMLButtonElement
-  /** Says what joined the scene, and points to it. `undo` is for what isn't the last change of the project. */
-  added(words: string, key?: SelectionKey, undo?: () => void): void
+  /** Says what joined the scene with the last change of the project, and points to it. */
+  added(words: string, key?: SelectionKey): void
   /** Says something that can't be taken back, and points to what it is about. */
   tell(words: string, key: SelectionKey): void
   /** Draws the eye to an entry. */
@@ -117,7 +117,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
   root.classList.add('sceneColumn')
   return {
     ...{ root, update, button, point },
-    added: (words, key, undo = () => editing.undo()) => say(words, key, undo),
+    added: (words, key) => say(words, key, () => editing.undo()),
     tell: say,
   }
 }

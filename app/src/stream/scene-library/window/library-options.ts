@@ -10,8 +10,8 @@ export interface SceneLibraryOptions extends StudioTools {
   chooseMedia: Studio['chooseMedia']
   /** Puts a widget, a picture or a video on the open canvas. */
   place(key: Key): void
-  /** Says what was added, and points to it. `undo` is for what isn't the last change of the project. */
-  added(words: string, key?: Key, undo?: () => void): void
+  /** Says what the last change of the project has added, and points to it. */
+  added(words: string, key?: Key): void
   /** Says something that can't be taken back, and points to what it is about. */
   tell(words: string, key: Key): void
   /** Points to what is on the canvas already. */

@@ -1,13 +1,7 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
-import {
-  hidesWidget,
-  sponsorFields,
-  withItemFields,
-  withMediaShown,
-  withWidgetShown,
-} from '../../overlay-projects/layout-items.ts'
+import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
@@ -214,10 +208,10 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     const asset = await chooseMedia(shownIn(canvasFormat))
     if (!asset) return false
     const key = `asset:${asset.id}` as const
-    if (sponsor) editing.changeAll((config) => withItemFields(config, key, sponsorFields(config, true)))
-    // The file itself stays among the creator's media.
-    const takeOff = () => void editing.changeAll((config) => withMediaShown(config, asset.id, canvasFormat, false))
-    added(`${asset.name} added. Click it to change it.`, key, takeOff)
+    if (sponsor) {
+      editing.changeAll((config) => withItemFields(config, key, sponsorFields(config, true)), undefined, asset)
+    }
+    added(`${asset.name} added. Click it to change it.`, key)
     return true
   }
   const own = (id: string, name: string, meta: string, sentence: string, sample: string, sponsor: boolean) => ({

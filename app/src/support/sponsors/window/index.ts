@@ -60,10 +60,11 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       accent: asset.suggestedAccentColor,
       portraitLayout: 'compact',
     } as const
-    editing.changeAll((config) => ({
-      ...withSponsor(config, asset.id, { banner }),
-      ...withSharedSponsor(config, asset),
-    }))
+    editing.changeAll(
+      (config) => ({ ...withSponsor(config, asset.id, { banner }), ...withSharedSponsor(config, asset) }),
+      undefined,
+      asset,
+    )
     return asset
   }
 
