@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { areaOf } from '../app/src/stream/overlay-projects/free-place.ts'
 import type { OverlayStudioFormatLayout } from '../app/src/stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
@@ -96,6 +97,31 @@ test('whoever supports or follows the stream is named on it', async () => {
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Benedikta' })
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Ottilie' })
   for (const name of ['Benedikta', 'Ottilie']) await foreground.locator('.supporter', { hasText: name }).waitFor()
+})
+
+test('however long their names are, their list hides nothing that stands beneath it', async () => {
+  const timer = {
+    ...defaultOverlayWidgetPlacement('subathon', 'landscape'),
+    xPercent: 84,
+    yPercent: 78.5,
+    widthPercent: 20,
+  }
+  const list = {
+    ...defaultOverlayWidgetPlacement('events', 'landscape'),
+    xPercent: 85,
+    yPercent: 59.5,
+    widthPercent: 26,
+  }
+  await change({ widgets: [...widgets.filter(({ id }) => id !== 'events'), list, timer] })
+  await foreground.locator('.widgetPlace[style*="left: 85%"] .supporter').first().waitFor()
+  for (const name of ['KleineHexe', 'HeadshotHannes', 'BotKiller9000', 'NachtEule42']) {
+    await app.hand({ do: 'event', platform: 'twitch', kind: 'giftsub', name, count: 5 })
+  }
+  await foreground.locator('.supporter', { hasText: 'NachtEule42' }).waitFor()
+  await foreground.locator('.supporter', { hasText: 'KleineHexe' }).waitFor({ state: 'attached' })
+  const { y, height } = (await foreground.locator('.panel.events').boundingBox())!
+  expect(y + height).toBeLessThanOrEqual((areaOf(timer, 'landscape').top * 1080) / 100)
+  await change({ widgets })
 })
 
 test('the ending credits name them when the creator presses Play, and go on while their box is moved', async () => {

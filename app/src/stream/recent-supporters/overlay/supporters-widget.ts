@@ -3,7 +3,9 @@ import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
+import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
+import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */
@@ -25,6 +27,12 @@ function createRow(line: SupporterLine): HTMLElement {
   return element('li', { class: 'supporter' }, said, element('span', { dir: 'auto', text: after.trim() }))
 }
 
+/** How high the list may grow from its middle before it meets what stands above or below it, in percent of the canvas. */
+function roomIn(state: StudioState, yPercent: number): number {
+  const [above, below] = takenAround({ ...state, layers: state.assets }, 'events')
+  return 2 * Math.min(above ? yPercent - above : 50, below ? 100 - below - yPercent : 50)
+}
+
 /** Those who supported the stream last. */
 export const supportersWidget = placedWidget({
   id: 'events',
@@ -36,9 +44,11 @@ export const supportersWidget = placedWidget({
     panel.append(rows)
     return ({ state, live }) => {
       const lines = normalizeSupporterLines(stage.preview ? samples : live[RECENT_SUPPORTERS])
-      const high = state.widgets.find(({ id }) => id === 'events')?.heightPercent !== undefined
+      const { heightPercent, yPercent = 50 } = state.widgets.find(({ id }) => id === 'events') ?? {}
+      const high = heightPercent !== undefined
       // Long names take two lines each, so that the list comes out higher than its place.
       keepFree(high ? 0 : EDGE)
+      rows.style.maxHeight = high ? '' : `calc(${(roomIn(state, yPercent) * stage.height) / 100}px - 0.85em)`
       const shown = high ? lines : lines.slice(0, USUAL_ROWS)
       replaceKeyedChildren(rows, shown, (line) => JSON.stringify(line), createRow)
       return lines.length > 0
