@@ -4,6 +4,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
+import { projectsShowing } from '../../../stream/project-editor/shown-in.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTroubles } from '../../support-feed/window/index.ts'
 import { createHistoryCard } from './history-card.ts'
@@ -17,7 +18,7 @@ import { timerTrouble } from './timer-trouble.ts'
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'addWidget'>
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
   troubles: CounterTroubles
@@ -39,7 +40,7 @@ export function mountSubathon(
   { tools, studio, editor, copy, addToGoal, troubles }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
-  const { switches } = studio.tools
+  const { switches, editing } = studio.tools
   const createPlace = () => editor.createPlace('subathon', 'Viewers see it on your open project once it has started.')
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
 
@@ -93,8 +94,13 @@ export function mountSubathon(
   )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
-  const tellTroubles = troubles.provide(() => timerTrouble(desk))
+  const place = {
+    isThere: () => !editing.ready || projectsShowing(editing.config, 'subathon').length > 0,
+    put: () => editor.addWidget('subathon'),
+  }
+  const tellTroubles = troubles.provide(() => timerTrouble(desk, place))
   desk.onChange(tellTroubles)
+  editing.onChange(tellTroubles)
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw(({ widgetModules }, { creatorChanged }) => {
     const module = widgetModules.find(({ id }) => id === 'subathon')

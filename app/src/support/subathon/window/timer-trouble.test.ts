@@ -8,11 +8,12 @@ const usual = newTimer()
 const counting = { ...usual, settings: withUsualTimes(usual.settings) }
 const byValue = { ...usual.settings, values: { ...usual.settings.values, enabled: true } }
 
-function troubleOf(state: Partial<SubathonState>, moduleEnabled = true) {
+function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isThere = true } = {}) {
   const asked: TimerDeed[] = []
   const snapshot = { moduleEnabled, state: { ...usual, ...state } } as TimerDesk['snapshot']
   const control = async (deed: TimerDeed) => asked.push(deed) > 0
-  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }) }
+  const place = { isThere: () => isThere, put() {} }
+  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }, place) }
 }
 
 test.each([
@@ -24,7 +25,16 @@ test.each([
   ['one that has not begun', {}, undefined],
 ] as const)('of %s, the creator is told what is to be told', (_, state, action) => {
   expect(troubleOf(state).trouble?.action).toBe(action)
-  expect(troubleOf(state, false).trouble).toBeUndefined()
+  expect(troubleOf(state, { moduleEnabled: false }).trouble).toBeUndefined()
+})
+
+test.each([
+  ['in a project that has no place for it', usual.output, 'Put it on stream'],
+  ['in a browser source of its own', { ...usual.output, source: 'separate' }, undefined],
+  ['nowhere', { ...usual.output, visible: false }, undefined],
+] as const)('of a timer that viewers are to see %s, the creator is told what is to be told', (_, output, action) => {
+  const { trouble } = troubleOf({ ...counting, mode: 'running', output }, { isThere: false })
+  expect(trouble?.action).toBe(action)
 })
 
 test('the usual times let every kind of support add time that can come', async () => {

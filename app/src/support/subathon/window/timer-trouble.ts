@@ -11,11 +11,20 @@ export function withUsualTimes(settings: TimerSettings): TimerSettings {
   return { ...settings, rules: allRulesOn(settings.rules) }
 }
 
-/** What keeps support from adding time, although the creator means it to. */
-export function timerTrouble(desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>): CounterTrouble | undefined {
+/** Whether a project has a place for the timer, and what gives it one. */
+export interface TimerPlace {
+  isThere(): boolean
+  put(): unknown
+}
+
+/** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
+export function timerTrouble(
+  desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>,
+  place: TimerPlace,
+): CounterTrouble | undefined {
   const { snapshot, clock } = desk
   if (!snapshot?.moduleEnabled) return undefined
-  const { mode, recoveryRequired, settings } = snapshot.state
+  const { mode, recoveryRequired, settings, output } = snapshot.state
   if (mode === 'paused' && recoveryRequired) {
     return {
       sentence: `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`,
@@ -23,10 +32,18 @@ export function timerTrouble(desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'contr
       mend: () => desk.control({ action: 'resume' }),
     }
   }
-  if (mode !== 'running' || !addsNothing(settings)) return undefined
+  if (mode !== 'running') return undefined
+  if (addsNothing(settings)) {
+    return {
+      sentence: 'Your subathon runs, but no support adds time to it.',
+      action: 'Use the usual times',
+      mend: () => desk.control({ action: 'settings', settings: withUsualTimes(settings) }),
+    }
+  }
+  if (!output.visible || output.source !== 'shared' || place.isThere()) return undefined
   return {
-    sentence: 'Your subathon runs, but no support adds time to it.',
-    action: 'Use the usual times',
-    mend: () => desk.control({ action: 'settings', settings: withUsualTimes(settings) }),
+    sentence: 'Your subathon runs, but viewers don’t see its timer.',
+    action: 'Put it on stream',
+    mend: async () => place.put(),
   }
 }
