@@ -74,6 +74,19 @@ test('a fifth sound is refused, and sounds that would be heard twice are mended 
   expect(panel.root.querySelector('.soundConflict')!.hasAttribute('hidden')).toBe(true)
 })
 
+test('nobody is heard once each chosen sound is muted, or the whole mix', async () => {
+  const { panel, press } = await openPanel(['1', '2'])
+  const heard = []
+  for (const label of ['Mute', 'Mute', 'Muted']) {
+    await press(label)
+    heard.push(!panel.silent)
+  }
+  expect(heard).toEqual([true, false, true])
+  const whole = [...panel.root.querySelectorAll('button')].findLast(({ textContent }) => textContent === 'Mute')
+  whole!.click()
+  expect(panel.silent).toBe(true)
+})
+
 test('after another window has saved, nothing is edited before its mix is there', async () => {
   const { panel, state, press, status } = await openPanel(['1'])
   state.fails = true

@@ -71,9 +71,17 @@ export class BroadcastMixerPanel {
 
   /** How many of the chosen sounds viewers don't hear, the whole mix included. */
   get muted(): number {
-    const { channels, selectedIds } = this.#desk.state
-    const heard = [...selectedIds, MASTER_CHANNEL]
-    return channels.filter(({ id, muted }) => muted && heard.includes(id)).length
+    return this.#mutedAmong([...this.selectedIds, MASTER_CHANNEL])
+  }
+
+  /** Sound was chosen, and none of it is heard. */
+  get silent(): boolean {
+    const chosen = this.selectedIds
+    return chosen.length > 0 && (this.#mutedAmong([MASTER_CHANNEL]) > 0 || this.#mutedAmong(chosen) === chosen.length)
+  }
+
+  #mutedAmong(heard: readonly string[]): number {
+    return this.#desk.state.channels.filter(({ id, muted }) => muted && heard.includes(id)).length
   }
 
   /** Follows the creator, and whatever else belongs to the scene that is shown. */

@@ -12,7 +12,7 @@ export function savedProjects(change: object = {}): BroadcastWorkspace {
 /** For tests: the studio of a creator who has approved everything, and a main process that does what it is asked. */
 export function openFakeStudio() {
   const studio = new StudioState()
-  studio.sound = { selectedIds: ['microphone'], ready: true }
+  studio.sound = { selectedIds: ['microphone'], ready: true, silent: false }
   studio.setCreator('nina')
   const data = savedProjects()
   studio.set({ data, project: data.config.activeScene, status: readyStatus(), consent: true, visible: true })

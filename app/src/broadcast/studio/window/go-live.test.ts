@@ -66,7 +66,7 @@ test('a canvas joins a stream with the picture, the sound and the encoder that a
   const { live, routes } = readyStatus()
   const vertical = { ...routes![0]!, id: 'vertical', canvas: 'portrait' } as const
   main.status = readyStatus({ live: { ...live, phase: 'live', live: true }, routes: [...routes!, vertical] })
-  studio.sound = { selectedIds: [], ready: false }
+  studio.sound = { selectedIds: [], ready: false, silent: false }
   studio.set({ status: main.status, mode: 'dual', consent: false })
   goLive.begin('portrait')
   await pass(10.2)

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLiveState } from '../../shared/live-state.ts'
 import { openFakeStudio } from './fake-studio.ts'
 import { OutputList, type OutputListDeeds } from './output-list.ts'
@@ -6,7 +7,7 @@ import { OutputSetup } from './output-setup.ts'
 import { OutputWatch } from './output-watch.ts'
 import { readyStatus } from './ready-status.ts'
 import { StartBar, type StartDeeds } from './start-bar.ts'
-import type { StudioFields } from './studio-state.ts'
+import type { StudioFields, StudioSound } from './studio-state.ts'
 
 test('a stream whose camera or screen could not be opened says so, although no output ever ran', () => {
   const { studio } = openFakeStudio()
@@ -64,6 +65,24 @@ test('a scene that was not made ready says why it has no button that puts it on 
   const { bar, button } = openOnAir({ project: 'ending' })
   expect(button).toBeUndefined()
   expect(bar.root.textContent).toContain('only “Live” and “Be Right Back” were made ready before the start')
+})
+
+test('whoever is muted altogether reads so before viewers have to tell them, and while they are live', () => {
+  const { studio } = openFakeStudio()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  const { live } = readyStatus()
+  const silent = { selectedIds: ['microphone'], ready: true, silent: true }
+  const says = (status: Partial<BroadcastOutputStatus>, sound: StudioSound) => {
+    studio.sound = sound
+    studio.set({ status: readyStatus(status) })
+    bar.draw()
+    return bar.root.textContent.includes('Nobody hears you')
+  }
+  const onAir = { live: { ...live, phase: 'live', live: true } } as const
+  expect(says({ preview: { active: true, ready: true } }, silent)).toBe(true)
+  expect(says(onAir, silent)).toBe(true)
+  expect(says(onAir, { ...silent, silent: false })).toBe(false)
+  expect(says({}, silent)).toBe(false)
 })
 
 test('a scene goes on air on both canvases, or on the one that the creator chose', () => {

@@ -21,6 +21,7 @@ import { outputLines } from './output-list.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
 
 const BLOCKED = 'Fix the items in Ready to go live first.'
+const SILENT = 'Nobody hears you: all your sound is muted.'
 
 const mendWords: Readonly<Record<BroadcastSetupStepId, string>> = {
   sources: 'Choose sources',
@@ -201,6 +202,9 @@ export class StartBar {
       const first = !this.#trouble.textContent || (state === 'bad' && !this.#trouble.classList.contains('bad'))
       if (detail && first) setState(this.#trouble, state, `${name}: ${detail}`)
     }
+    // Muted for the last song's applause, and still so when the next evening begins.
+    const unheard = this.#studio.sound.silent && (live || status?.preview.active)
+    if (unheard && !this.#trouble.textContent) setState(this.#trouble, 'waiting', SILENT)
     show(this.#trouble, this.#trouble.textContent !== '')
   }
 

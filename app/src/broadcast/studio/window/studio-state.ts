@@ -16,6 +16,8 @@ export interface StudioSound {
   readonly selectedIds: readonly string[]
   /** There is sound, or the creator said that none is wanted. */
   readonly ready: boolean
+  /** Sound was chosen, and none of it is heard. */
+  readonly silent: boolean
 }
 
 /** What a new creator begins with. */
@@ -84,7 +86,7 @@ export interface StudioFields extends Creators, Choices, Work {}
 /** What all parts of the studio's page know together. Each change is drawn by all of them at once. */
 export class StudioState {
   readonly changed = new Listeners()
-  sound: StudioSound = { selectedIds: [], ready: false }
+  sound: StudioSound = { selectedIds: [], ready: false, silent: false }
   #creator = ''
   #generation = 0
   #readiness: { key: string; of: readonly unknown[]; value: BroadcastReadiness } | undefined
