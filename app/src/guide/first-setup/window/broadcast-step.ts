@@ -54,6 +54,8 @@ const LOADING = 'Loading private preview…'
 const REQUESTED =
   'Private sample requested. Confirm only if you see it; use Preview alert here to try again. Live sources are unaffected.'
 const NOT_LOADED = 'The local preview could not load. Keep Tavrin open and try again. You can skip this step.'
+const OWN_BROADCAST =
+  'Will you go live from Broadcast Studio, without other software? Then continue: it shows all of this by itself.'
 const SENT = 'Test sent. Look at your streaming software: the alert plays in Alerts & Giveaways.'
 const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser source, then send the test again.'
 
@@ -126,6 +128,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       'div',
       { class: 'setupStep' },
       element('p', { text: streamSourceRequirement }),
+      element('p', { class: 'help', text: OWN_BROADCAST }),
       element('div', { class: 'actions' }, element('span', { text: 'Your stream’s picture' }), format.root),
       element('ol', { class: 'steps' }, ...steps),
       ...sources.map(({ root }) => root),
