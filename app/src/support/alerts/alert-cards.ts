@@ -18,7 +18,7 @@ export const alertSectionTitles = {
 export type AlertCardSection = keyof typeof alertSectionTitles
 
 /** Which event an alert is for. */
-export type AlertTarget = Pick<LocalAlertRule, 'platform' | 'eventType' | 'detail'>
+export type AlertTarget = Pick<LocalAlertRule, 'platform' | 'eventType' | 'detail' | 'giftId'>
 
 export interface PlatformOverride {
   platform: PlatformId
@@ -96,13 +96,14 @@ const familyNames: Readonly<Record<string, string>> = {
 
 const nameKey = (detail: string) => detail.trim().toLowerCase()
 
-/** Whether two alerts are for the same event. Capitals and surrounding spaces don't tell them apart. */
+/**
+ * Whether two alerts are for the same event. Capitals and surrounding spaces don't tell them apart. A reward is known by
+ * its id, as on stream: it can get another name, and another reward its name.
+ */
 export function sameTarget(one: AlertTarget, other: AlertTarget): boolean {
-  return (
-    one.platform === other.platform &&
-    one.eventType === other.eventType &&
-    nameKey(one.detail) === nameKey(other.detail)
-  )
+  if (one.platform !== other.platform || one.eventType !== other.eventType) return false
+  if (one.eventType === 'channel-points' && one.giftId && other.giftId) return one.giftId === other.giftId
+  return nameKey(one.detail) === nameKey(other.detail)
 }
 
 /** The event of a platform's own alert within an every-platform card. */

@@ -91,6 +91,20 @@ test('editors that are open on one alert change only what was edited in each', a
   await expect(core.ask(editAlertRule, bits, { volume: 1 })).rejects.toThrow('deleted meanwhile')
 })
 
+test('a reward keeps its alert under another name, and one that was made anew under its name gets its own', async () => {
+  const give = (soundAssetId: string, giftId: string, detail: string) => {
+    const reward = { id: '', platform: 'twitch', eventType: 'channel-points', detail, giftId }
+    return fake.core.ask(editAlertRule, reward, { soundAssetId })
+  }
+  await give('horn', 'first', 'Airhorn')
+  await give('bell', 'first', 'LOUD Airhorn')
+  await give('horn', 'second', 'Airhorn')
+  expect((await stored()).map(({ giftId, soundAssetId }) => [giftId, soundAssetId])).toEqual([
+    ['first', 'bell'],
+    ['second', 'horn'],
+  ])
+})
+
 test('an alert can’t be moved to an event that has one', async () => {
   const { core } = fake
   const target = (detail: string) => ({ ...gift(detail), id: '' })
