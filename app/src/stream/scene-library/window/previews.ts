@@ -2,6 +2,7 @@ import '@qiv/events/offer-decorations'
 import { installSceneKit } from '@qiv/events/scene-kit'
 import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
 import { element } from '../../../base/page-tools/window/index.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { drawnKit } from '../../scenes/drawn-kit.ts'
 import { controlsOf } from '../../scenes/scene-effects.ts'
 import { createSceneKitPiece, createSceneKitStarter, sceneKitPieceAspect } from '../../scenes/scene-kit.ts'
@@ -131,6 +132,15 @@ export function widgetPreview(name: string, line: string, design: StreamDesignSe
         sample.root.remove()
       },
     }
+  }
+}
+
+/** A picture, or how a video begins. */
+export function mediaPreview(src: string, mediaType: OverlayStudioAsset['mediaType']): Preview {
+  return (host) => {
+    const film = { src, muted: true, preload: 'metadata' } as const
+    host.append(mediaType === 'video' ? element('video', film) : element('img', { src, alt: '' }))
+    return still
   }
 }
 

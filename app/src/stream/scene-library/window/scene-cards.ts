@@ -2,7 +2,7 @@ import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
 import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-projects/layout-items.ts'
-import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import {
@@ -21,7 +21,7 @@ import type { LibraryPiece } from '../library-pieces.ts'
 import { saveDesign } from '../save-design.ts'
 import type { Badge, LibraryCard } from './library-card.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
-import { effectPreview, piecePreview, widgetPreview } from './previews.ts'
+import { effectPreview, mediaPreview, piecePreview, widgetPreview } from './previews.ts'
 
 const FULL = 'This project has the most pieces it can hold (40). Remove one first.'
 const ADD = 'Add to scene'
@@ -196,7 +196,7 @@ const shownIn = (format: string) => ({ showLandscape: format === 'landscape', sh
 
 /** What the creator has themselves, and the way to add more. */
 export function mediaCards(missing: readonly OverlayStudioAsset[], options: SceneLibraryOptions): LibraryCard[] {
-  const { editing, switches, widgets, chooseMedia, place, added } = options
+  const { shell, editing, switches, widgets, chooseMedia, place, added } = options
   const { canvasFormat } = editing.config
   const format = formatNames[canvasFormat]
   const tip = 'Shows in your existing Foreground & Sponsors browser source. No new source is needed.'
@@ -240,12 +240,12 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
       false,
     ),
     ...(showsSponsors ? [sponsor] : []),
-    ...missing.map(({ id, name }): LibraryCard => {
+    ...missing.map(({ id, name, mediaType }): LibraryCard => {
       const key = `asset:${id}` as const
       return {
         ...{ id: `asset-${id}`, view: 'media', name, meta: `Media · removed from ${format}`, badges, what },
         sentence: 'Put this saved picture or clip back in your scene.',
-        preview: widgetPreview(name, name, design),
+        preview: mediaPreview(shell.settings.overlayOrigin + studioAssetAddress(id), mediaType),
         action: ADD,
         run() {
           place(key)

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import type { SceneLibraryOptions } from './library-options.ts'
+import { mediaCards } from './scene-cards.ts'
+
+test('a creator finds their pictures and videos by what they show, whatever the files are called', () => {
+  const saved = async () => normalizeOverlayStudioConfig({})
+  const options = {
+    editing: new Editing({ overlayStudioConfig: saved, saveOverlayStudio: saved }),
+    shell: { settings: { overlayOrigin: 'http://127.0.0.1:17841' } },
+    switches: { list: [] },
+    widgets: { find: () => undefined },
+  } as unknown as SceneLibraryOptions
+  const files = [
+    { id: 'one', name: 'IMG_0001.png', mediaType: 'image' },
+    { id: 'two', name: 'IMG_0002.webm', mediaType: 'video' },
+  ] as OverlayStudioAsset[]
+  const shown = mediaCards(files, options).map((card) => {
+    const host = document.createElement('div')
+    card.preview(host)
+    return host.querySelector<HTMLImageElement | HTMLVideoElement>('img, video')?.src
+  })
+  expect(shown).toEqual([
+    undefined,
+    'http://127.0.0.1:17841/studio-asset/one',
+    'http://127.0.0.1:17841/studio-asset/two',
+  ])
+})
