@@ -43,9 +43,15 @@ test('an evening is run from the Live screen, from a window beside the game, and
   await expect.poll(() => toolWindow() !== undefined).toBe(true)
   await toolWindow()!.getByRole('button', { name: 'Resume' }).click()
   await timer.getByText('Running').waitFor()
+  await toolWindow()!.getByRole('button', { name: 'Reset' }).click()
+  await toolWindow()!.getByText('Reset the timer?').waitFor()
   await toolWindow()!.close()
   await app.openPage('subathon')
   await window.locator('#subathonPanel #subathonCard').waitFor()
+  // A question that was left open there can be answered here when it is asked again.
+  await button('Reset').click()
+  await button('Cancel').click()
+  await window.getByText('Reset the timer?').waitFor({ state: 'hidden' })
 
   // Its page says where the tool is, and has it back.
   await app.openPage('live')

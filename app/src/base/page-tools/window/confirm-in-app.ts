@@ -1,6 +1,6 @@
 import { element } from './dom.ts'
 import { createButton } from './pieces.ts'
-import { pageInFront } from './small-windows.ts'
+import { onEveryPage, pageInFront } from './small-windows.ts'
 
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 
@@ -28,6 +28,15 @@ export function createConfirmInApp(): ConfirmInApp {
   dialog.addEventListener('close', () => {
     if (!dialog.open) finish()
   })
+  // What stays in a small window when that closes answers no press anymore, wherever it is shown later.
+  onEveryPage((page) =>
+    page.defaultView?.addEventListener('pagehide', () => {
+      if (page === document || dialog.ownerDocument !== page) return
+      if (dialog.open) dialog.close('cancel')
+      finish()
+      document.body.append(dialog)
+    }),
+  )
 
   return (question, heading = 'Please confirm') => {
     if (dialog.open) dialog.close('cancel')
