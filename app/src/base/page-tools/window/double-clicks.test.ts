@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { element } from './dom.ts'
 import { createButton } from './pieces.ts'
 import './double-clicks.ts'
 
@@ -14,4 +15,16 @@ test('the second click of a double click presses no button that has only just co
   click(call, 3)
   click(done, 1)
   expect(presses).toEqual(['Call', 'Call', 'Done'])
+})
+
+test('a second click selects a word only where the first one wasn’t on a button', () => {
+  const text = element('p', { text: 'A page' })
+  const finish = createButton('Finish', 'primary', () => {})
+  document.body.append(text, finish)
+  const selects = (first: Element, second: Element) => {
+    first.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+    return second.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, detail: 2 }))
+  }
+  expect(selects(finish, text)).toBe(false)
+  expect(selects(text, text)).toBe(true)
 })

@@ -16,4 +16,15 @@ function guard(event: MouseEvent): void {
   } else pressed = button
 }
 
-onEveryPage((page) => page.addEventListener('click', guard, { capture: true }))
+/**
+ * Where the first click has opened another page, or keeps the button waiting, the second one would select the words that
+ * are there now, often those of the whole page.
+ */
+function keepUnselected(event: MouseEvent): void {
+  if (event.detail > 1 && pressed) event.preventDefault()
+}
+
+onEveryPage((page) => {
+  page.addEventListener('click', guard, { capture: true })
+  page.addEventListener('mousedown', keepUnselected)
+})

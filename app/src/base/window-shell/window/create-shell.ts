@@ -21,7 +21,6 @@ import { createStatusView, type StatusSource, setRendererReady } from './status-
 import { createStreamSession } from './stream-session.ts'
 import { createStudioShell } from './studio-shell.ts'
 import { tavrinBrandWelcome } from './tavrin-brand.ts'
-import { selectNoTextByPressing } from './two-clicks.ts'
 
 export interface StartedShell extends Shell {
   /** Opens Home and asks for the first snapshot, once every feature is mounted. */
@@ -80,7 +79,6 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     start() {
       keepAccessibilityNames()
       keepFocus()
-      selectNoTextByPressing()
       navigation.openSidebarRoute('command')
       // Home stands first in the sidebar. Looking for it there would lay out the whole page once more.
       navigation.onRoute(sidebar.reveal)
