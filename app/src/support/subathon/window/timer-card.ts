@@ -139,13 +139,30 @@ function createUsualTimes({ navigation }: Pick<Shell, 'navigation'>, desk: Timer
   }
 }
 
-function createSwitchedOff(shell: Shell, desk: TimerDesk): TimerPart {
+function createSwitchedOff(shell: Pick<Shell, 'navigation'>, desk: TimerDesk): TimerPart {
   const root = createEmptyState(
     'The subathon timer is switched off',
     'It keeps its time, and viewers don’t see it. Switch it on to go on.',
     createButton('Open Feature Library', 'secondary', () => openFeatureSwitch(shell, 'subathon')),
   )
   return { root, draw: () => show(root, desk.snapshot !== undefined && !isEnabled(desk)) }
+}
+
+/** An update doesn't restart the app while a timer holds time, however long ago its stream was. */
+function createWayToUpdate(shell: Pick<Shell, 'navigation' | 'status'>, desk: TimerDesk): TimerPart {
+  const root = element(
+    'div',
+    { class: 'actions' },
+    element('p', { class: 'help', text: 'To install the update, switch Subathon off first. The time left is kept.' }),
+    createButton('Open Feature Library', 'secondary', () => openFeatureSwitch(shell, 'subathon')),
+  )
+  function draw(): void {
+    const { updateAvailable = false, updateRoad, updateFailureDetail = '' } = shell.status.current ?? {}
+    const waits = (updateAvailable && updateRoad === 'install') || updateFailureDetail !== ''
+    show(root, waits && modeOf(desk) === 'paused' && desk.clock.remaining > 0 && isEnabled(desk))
+  }
+  shell.status.draw(draw)
+  return { root, draw }
 }
 
 /** The time that is left, counting down by itself, and the word for how the timer stands. */
@@ -173,6 +190,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
   const health = element('p', { class: 'caption' })
   const off = createSwitchedOff(shell, desk)
   const buttons = createButtons(shell, desk)
+  const update = createWayToUpdate(shell, desk)
   const usualTimes = createUsualTimes(shell, desk)
   const adjustment = createAdjustment(desk)
   const quickAdd = createQuickAdd(shell, desk)
@@ -180,7 +198,8 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
   function draw(): void {
     const { snapshot, busy } = desk
     clock.tick()
-    for (const part of [off, buttons, usualTimes, adjustment, quickAdd]) part.draw(snapshot !== undefined && !busy)
+    for (const part of [off, buttons, update, usualTimes, adjustment, quickAdd])
+      part.draw(snapshot !== undefined && !busy)
     // Before a subathon nothing is counted, and there is nothing to say of it.
     const counting = modeOf(desk) === 'stopped' ? '' : (snapshot?.health ?? '')
     const { source, visible } = snapshot?.state.output ?? {}
@@ -196,6 +215,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
     off.root,
     clock.time,
     buttons.root,
+    update.root,
     usualTimes.root,
     status.root,
     createGoalNews(desk, 'quick-add'),

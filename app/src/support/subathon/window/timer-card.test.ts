@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { SubathonSnapshot } from '../bridge.ts'
+import { newTimer } from '../subathon-timer.ts'
+import { timerDisplay } from '../timer-display.ts'
+import { createTimerCard } from './timer-card.ts'
+import { TimerDesk } from './timer-desk.ts'
+
+test('a paused timer that keeps an update away says how both are had', async () => {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, serverOnline: true, creatorId: 'ada' })
+  const state = { ...newTimer(), session: 1, mode: 'paused' as const, remainingMs: 60_000 }
+  const snapshot: SubathonSnapshot = {
+    creatorId: 'ada',
+    state,
+    display: timerDisplay(state, true),
+    tiktokSource: 'direct',
+    moduleEnabled: true,
+    widgetUrl: '',
+    sharedUrl: '',
+    health: '',
+  }
+  const answer = async () => snapshot
+  const bridge = { subathonStatus: answer, subathonControl: answer, onSubathon: () => () => {} }
+  const desk = new TimerDesk(
+    bridge,
+    () => 'ada',
+    async () => {},
+  )
+  const card = createTimerCard(shell, desk, document.createElement('div'))
+  const told = () => [...card.querySelectorAll('.actions')].find((row) => row.textContent?.includes('update'))
+  const isTold = () => !(told() as HTMLElement).hidden
+
+  await desk.refresh()
+  expect(isTold()).toBe(false)
+  push({ updateAvailable: true })
+  expect(isTold()).toBe(true)
+  snapshot.moduleEnabled = false
+  await desk.refresh()
+  expect(isTold()).toBe(false)
+})
