@@ -48,6 +48,25 @@ test('what can be done with the last line in sight is in sight too, and the chat
   expect(await window.locator('#chatFeed').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })
 
+test('no row moves from under the pointer beside a broadcast when new lines wait', async () => {
+  const { window } = app
+  const size = await window.evaluate(() => ({ width: innerWidth, height: innerHeight }))
+  await window.setViewportSize({ width: 1280, height: 800 })
+  await app.openPage('broadcast')
+  await window.getByRole('tab', { name: 'Chat and events' }).click()
+  await write('twitch', 'Cleo', 'which game is this?')
+  await row('which game is this?').waitFor()
+  const place = async () => (await window.locator('#chatFeed').boundingBox())!
+  const { x, y } = await place()
+  await window.mouse.move(x + 100, y + 40)
+  await window.mouse.move(x + 100, y + 42)
+  await write('twitch', 'Cleo', 'one more')
+  await window.locator('#chatNews').waitFor()
+  expect((await place()).y).toBe(y)
+  await window.setViewportSize(size)
+  await app.openPage('community')
+})
+
 test('one answer reaches three platforms, and comes back as the creator’s own line', async () => {
   const { window } = app
   await window.getByLabel('Include YouTube').check()
