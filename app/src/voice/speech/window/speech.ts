@@ -64,6 +64,7 @@ export interface Speech extends TeamSpeech {
   withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
   /** Lets nothing new begin until the returned function is called, such as while the creator is being listened to. */
   hold(): () => void
+  readonly held: boolean
   /** The voice is about to say this, and whoever listens would hear it. */
   readonly beginning: Listeners<SpeechQueueItem>
   /** Takes back what a platform removed, even in the middle of a word. */
@@ -198,7 +199,17 @@ export function createSpeech(parts: SpeechOptions): Speech {
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
     withdraw,
-    hold: () => dispatcher.hold(),
+    hold() {
+      const release = dispatcher.hold()
+      reports.changed(dispatcher.active)
+      return () => {
+        release()
+        reports.changed(dispatcher.active)
+      }
+    },
+    get held() {
+      return dispatcher.held
+    },
     beginning,
     removeModeratedChat: (event) => flow.moderate(event),
 

@@ -29,6 +29,19 @@ test('whoever pauses the chat voice for a quiet moment reads that thanks are sti
   expect(card.root.textContent).toContain('Only chat is paused, not thanks.')
 })
 
+test('while chat waits for a word of the creator’s, they read so', () => {
+  const { speech, card } = openCard()
+  const release = speech.hold()
+  speech.announce({ kind: 'thanks', text: 'Thank you!' })
+  const shown = () => {
+    card.update()
+    return card.root.querySelector('.speechNow')!.textContent
+  }
+  expect(shown()).toBe('Listening to you for a moment.')
+  release()
+  expect(shown()).toBe('“Thank you!”')
+})
+
 test('a platform that a spoken command silenced is read again with one press', () => {
   const { speech, card } = openCard()
   const offered = () => {

@@ -137,7 +137,8 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     // What waits is dropped when the creator chooses another output.
     const more = output.blocked ? 0 : speechQueue.length
     const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : 'Nothing is being said.'
-    const silence = more > 0 ? 'Waiting to go on.' : idle
+    const waits = speech.held ? 'Listening to you for a moment.' : 'Waiting to go on.'
+    const silence = more > 0 ? waits : idle
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? TEAM_PAUSED : silence)
     show(waiting, more > 0)
     setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')

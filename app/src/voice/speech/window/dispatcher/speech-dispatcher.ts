@@ -95,7 +95,7 @@ export class SpeechDispatcher {
     clearTimeout(this.#turn)
     const skipped = this.waiting.bound(this.#speechPrefetch.heldItem)
     if (skipped) this.#parts.reports.skipped(skipped)
-    if (this.#parts.blocked() || this.#holds.size > 0) return
+    if (this.#parts.blocked() || this.held) return
     if (this.#state !== 'idle') {
       if (this.#finalPiecePlaying) this.#prefetchNextSpeech(this.#active!)
       return
@@ -110,6 +110,11 @@ export class SpeechDispatcher {
     }
     this.#turn = setTimeout(() => this.speakNext(), pause)
     this.#prepare(item, this.#chatSenderContinuity.continues(item.authorKey, performance.now() + pause))
+  }
+
+  /** Nothing new begins for now. */
+  get held(): boolean {
+    return this.#holds.size > 0
   }
 
   /** Lets nothing new begin until the returned function is called. */
