@@ -81,6 +81,27 @@ test('a tall picture has room for what two viewers say, and for their names', as
   await tall.close()
 })
 
+test('a border grows with the chat that it surrounds', async () => {
+  await source.locator('.chatBox').evaluate((box) => box.setAttribute('data-qiv-border', 'solid'))
+  const growing = source.evaluate(
+    () =>
+      new Promise<unknown>((done) => {
+        const look = () => {
+          const frames = document.getAnimations().map(({ effect }) => effect as KeyframeEffect)
+          const growth = frames.filter((effect) => String(effect.getKeyframes()[0]?.transform).startsWith('scaleY'))
+          if (growth.length === 0) requestAnimationFrame(look)
+          else done(growth.map(({ pseudoElement }) => pseudoElement))
+        }
+        look()
+      }),
+  )
+  await write(
+    'Ada',
+    'Which brush is that? It looks like the one with which you drew the cat, but much softer and wider',
+  )
+  expect(await growing).toEqual([null, '::after'])
+})
+
 test('the creator changes its look and takes it off the stream', async () => {
   await app.window.locator('#chatWidgetTheme').selectOption('neon')
   await source.locator('.chat.neon').waitFor()

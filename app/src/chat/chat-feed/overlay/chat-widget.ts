@@ -32,7 +32,12 @@ export function createChatWidget(stage: Stage): Widget {
     const frame = box.offsetHeight - rows.root.offsetHeight
     const next = rows.fit(place.offsetHeight - frame) + frame
     if (height === 0) box.animate({ opacity: [0, 1], transform: ['translateY(1em)', 'none'] }, MOVE)
-    else if (next !== height) plate.animate({ transform: [`scaleY(${height / next})`, 'none'] }, MOVE)
+    else if (next !== height) {
+      const growth = { transform: [`scaleY(${height / next})`, 'none'] }
+      plate.animate(growth, MOVE)
+      // The creator's own border is drawn there.
+      box.animate(growth, { ...MOVE, pseudoElement: '::after' })
+    }
     height = next
   }
   const observer = new ResizeObserver(fit)
