@@ -81,7 +81,7 @@ export function startFeatures(core: Core): Features {
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules, chat)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
-  startRewards(core)
+  startRewards(core, alerts)
   startRecentSupporters(core, widgets, { alerts, chat, live: tiktok })
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })

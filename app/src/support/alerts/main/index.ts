@@ -6,6 +6,7 @@ import { listed, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { widgetModuleLabels } from '../../../base/feature-switches/module-names.ts'
 import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
+import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import { alertFeature } from '../alert-feature.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
@@ -23,14 +24,15 @@ import { LocalAlertStore } from './local-alert-store.ts'
 import { type AlertGraphics, OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlerts } from './overlay-routes.ts'
 import { ReliabilityRecord } from './reliability-record.ts'
-import { RemovedViewers } from './removed-viewers.ts'
 import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
+import { TakenBack } from './taken-back.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
 
 export { availableMedia, withAlertAsset } from './alert-media.ts'
 export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
+export { TakenBack } from './taken-back.ts'
 
 export interface Alerts {
   /** The creator's rules and media. Others change them in the same queue. */
@@ -46,6 +48,8 @@ export interface Alerts {
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
   /** The alerts that are in force now, with their media. */
   graphics(): Promise<AlertGraphics>
+  /** Ids of rewards that were just switched off, `EVERY_REWARD` for all: what still waits of them is never shown. */
+  readonly silencedRewards: TakenBack<string>
   /** What later features add to the stream's "Alerts & Giveaways" page. */
   readonly onStream: EventAdditions
   /** Direct TikTok adds its notices and gift pictures. */
@@ -66,10 +70,15 @@ export function startAlerts(
   account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
   onStream.provideField('modules', () => modules.list)
-  const removed = new RemovedViewers()
-  chat.listen('alerts', { removal: ({ viewer }) => removed.add(viewer) })
-  account.changed.add(() => removed.clear())
+  const removed = new TakenBack<RemovedViewer>()
+  chat.listen('alerts', { removal: ({ viewer }) => viewer && removed.add(viewer) })
   onStream.provideField('removedViewers', () => removed.latest())
+  const silencedRewards = new TakenBack<string>()
+  onStream.provideField('silencedRewards', () => silencedRewards.latest())
+  account.changed.add(() => {
+    removed.clear()
+    silencedRewards.clear()
+  })
   const sources = new AlertSources()
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
@@ -159,6 +168,7 @@ export function startAlerts(
       const rules = registry.activeRules(config.rules)
       return { config: { ...config, rules }, assetFolder: store.folders().assets }
     },
+    silencedRewards,
     onStream,
     provideTikTok(reader) {
       tiktok = reader

@@ -173,6 +173,24 @@ test('a ban takes a viewer’s cards back, a removed message only its own words'
   expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
 })
 
+test('a reward that is switched off is silent at once, and its test still plays', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const redeemed = (giftId: string, id: number | string) =>
+    alert(`${id} redeemed ${giftId}`, { id, eventType: 'Channel Points', giftId })
+  widget.show([redeemed('horn', 1), redeemed('horn', 2), redeemed('hug', 3), alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('1 redeemed horn')
+  widget.show([redeemed('horn', 4), redeemed('horn', 'test')], { silencedRewards: ['horn'] })
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('3 redeemed hug')
+  widget.show([], { silencedRewards: ['horn', '*'] })
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(onScreen()).toBe('test redeemed horn')
+})
+
 test('a card that a giveaway takes off the screen begins again, however late, and others play meanwhile', async () => {
   const widget = openWidget()
   widget.update(project('live'))

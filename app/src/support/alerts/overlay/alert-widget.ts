@@ -1,6 +1,6 @@
 import './alert-card.css'
 import './reward-looks.css'
-import { list } from '../../../base/core/normalize.ts'
+import { list, texts } from '../../../base/core/normalize.ts'
 import { createStartupDeliveryHold } from '../../../base/overlay-server/startup-delivery-hold.ts'
 import { normalizeRemovedViewer, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -19,7 +19,7 @@ import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
-import { namesBannedViewer, showsRemovedWords, withoutRemovedViewers } from './take-back.ts'
+import { isSilenced, namesBannedViewer, showsRemovedWords, withoutRemovedViewers } from './take-back.ts'
 
 const MOST_ALERTS = 500
 const MOST_REMOVED = 500
@@ -66,6 +66,11 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   function clear(why: string): void {
     const waiting = queue.drop(() => true)
     reportSkipped(report, [...playback.stop(), ...waiting], why)
+  }
+
+  function drop(isGone: (alert: PageAlert) => boolean): void {
+    const waiting = queue.drop(isGone)
+    reportSkipped(report, [...playback.drop(isGone), ...waiting], SWITCHED_OFF)
   }
 
   function placed(alert: Partial<PageAlert>): boolean {
@@ -139,18 +144,19 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       if (!placed({})) clear(NOT_PLACED)
       stage(withoutMissed(early.release()))
     },
-    show({ events, removedViewers }) {
+    show({ events, removedViewers, silencedRewards }) {
       removed = list(removedViewers, MOST_REMOVED, normalizeRemovedViewer)
       takeBack()
       const alerts = withoutMissed(takeMuteSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
       take(alerts)
+      const silenced = texts(silencedRewards, MOST_REMOVED, 200)
+      if (silenced.length > 0) drop((alert) => isSilenced(alert, silenced))
     },
     drop(isOver) {
       const isGone = (alert: PageAlert) => isOver(alertFeature(alert))
       early.discard(isGone)
-      const waiting = queue.drop(isGone)
-      reportSkipped(report, [...playback.drop(isGone), ...waiting], SWITCHED_OFF)
+      drop(isGone)
     },
     playNow(alert) {
       clear(REPLACED)
@@ -169,7 +175,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
 /** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
 export const alertWidget: WidgetEntry = {
-  events: ['events', 'removedViewers'],
+  events: ['events', 'removedViewers', 'silencedRewards'],
   create(page) {
     const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
     if (page.preview) onPrivateTest('alert', widget.playNow)

@@ -1,8 +1,15 @@
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { EVERY_REWARD } from '../../stream-events/reward-id.ts'
 import { alertHeadline } from './alert-headline.ts'
 import type { PageAlert } from './page-alert.ts'
 
 const UNNAMED = 'A viewer'
+
+/** Whether the card is a redemption of one of these rewards. A test, whose id is a text, is none. */
+export function isSilenced({ eventType, giftId, id }: PageAlert, rewards: readonly string[]): boolean {
+  if (eventType !== 'Channel Points' || typeof id === 'string') return false
+  return rewards.includes(EVERY_REWARD) || (giftId !== undefined && rewards.includes(giftId))
+}
 
 /** Whether the card names somebody who is banned or timed out. */
 export function namesBannedViewer(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {

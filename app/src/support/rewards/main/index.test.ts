@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
+import { TakenBack } from '../../alerts/main/index.ts'
 import { rewardsBridge } from '../bridge.ts'
 import type { ChannelPointAlertSetting } from '../reward-records.ts'
 import { startRewards } from './index.ts'
@@ -19,8 +20,9 @@ const alert: ChannelPointAlertSetting = {
 
 async function rewards(service: ScriptedService, creatorId = 'ann') {
   const core = await createFakeCore({ saved: { creatorId }, service })
-  startRewards(core)
-  return core
+  const silencedRewards = new TakenBack<string>()
+  startRewards(core, { silencedRewards })
+  return Object.assign(core, { silencedRewards })
 }
 
 const refuse = (status: number, error?: string) => () => {
@@ -45,6 +47,16 @@ test.each<[ScriptedService, string]>([
   })
   await expect(core.ask(rewardsBridge.saveChannelPointAlert, alert)).rejects.toThrow(new Error(sentence))
   expect(sent).toBe(1)
+})
+
+test('what is switched off is silent from now on, until something is switched on', async () => {
+  const core = await rewards((_path, asked) => asked as object)
+  const { saveChannelPointAlert, setChannelPointsShowOnStream } = rewardsBridge
+  await core.ask(saveChannelPointAlert, { ...alert, enabled: false })
+  await core.ask(setChannelPointsShowOnStream, false)
+  expect(core.silencedRewards.latest()).toEqual(['hydrate', '*'])
+  await core.ask(setChannelPointsShowOnStream, true)
+  expect(core.silencedRewards.latest()).toEqual([])
 })
 
 test('an answer for the creator who has left is dropped', async () => {

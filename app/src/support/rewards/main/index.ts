@@ -1,7 +1,8 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ServiceRequest } from '../../../base/core/service-contract.ts'
-import { isRewardId } from '../../stream-events/reward-id.ts'
+import type { Alerts } from '../../alerts/main/index.ts'
+import { EVERY_REWARD, isRewardId } from '../../stream-events/reward-id.ts'
 import { rewardsBridge } from '../bridge.ts'
 import {
   normalizeRewardAlert,
@@ -64,7 +65,7 @@ function shopRequest(value: unknown): ServiceRequest<'shops/connect'> {
 }
 
 /** Reward alerts, reward setups and shops lie with the service. This computer keeps none of them. */
-export function startRewards(core: Core): void {
+export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'silencedRewards'>): void {
   const { bridge } = core
 
   bridge.handle(rewardsBridge.channelPointAlerts, async () =>
@@ -76,7 +77,10 @@ export function startRewards(core: Core): void {
     const { alert } = await askService(core, 'PUT channel-point-alerts', wanted, alertWords)
     const kept = normalizeRewardAlert(alert)
     const same = kept?.provider === wanted.provider && kept.rewardId === wanted.rewardId
-    return same ? kept : wanted
+    const saved = same ? kept : wanted
+    if (saved.enabled) silencedRewards.clear()
+    else silencedRewards.add(saved.rewardId)
+    return saved
   })
   bridge.handle(rewardsBridge.resetChannelPointAlert, async (reward) => {
     const { provider, rewardId } = record(reward)
@@ -88,6 +92,8 @@ export function startRewards(core: Core): void {
     if (typeof show !== 'boolean') throw new Error('Choose whether redemptions show on stream.')
     const asked = { showOnStream: show }
     const { showOnStream } = await askService(core, 'PUT channel-point-alerts/show-on-stream', asked, alertWords)
+    if (showOnStream === true) silencedRewards.clear()
+    else silencedRewards.add(EVERY_REWARD)
     return showOnStream === true
   })
 
