@@ -40,7 +40,7 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
     }),
     countdownStartOnScene: createToggleField('Start with its scene', {
       id: 'studioCountdownMeld',
-      help: 'It begins each time your streaming software shows this project. OBS Studio, Streamlabs and Meld Studio can.',
+      help: 'It begins each time your streaming software shows this project. OBS Studio, Streamlabs and Meld Studio can. For Broadcast Studio, press “Start countdown” yourself.',
     }),
   }
   const status = createStatusLine()
