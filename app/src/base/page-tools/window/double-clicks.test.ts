@@ -17,6 +17,21 @@ test('the second click of a double click presses no button that has only just co
   expect(presses).toEqual(['Call', 'Call', 'Done'])
 })
 
+test('a double click turns a switch around once, and presses twice what stays the same', () => {
+  const chatVoice = createButton('Pause', 'secondary', () => {
+    chatVoice.textContent = chatVoice.textContent === 'Pause' ? 'Resume' : 'Pause'
+  })
+  let subs = 0
+  const add = createButton('+1', 'secondary', () => {
+    subs += 1
+  })
+  document.body.append(chatVoice, add)
+  for (const button of [chatVoice, add]) {
+    for (const detail of [1, 2]) button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }))
+  }
+  expect([chatVoice.textContent, subs]).toEqual(['Resume', 2])
+})
+
 test('a second click selects a word only where the first one wasn’t on a button', () => {
   const text = element('p', { text: 'A page' })
   const finish = createButton('Finish', 'primary', () => {})

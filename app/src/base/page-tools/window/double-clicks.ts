@@ -1,19 +1,28 @@
 import { onEveryPage } from './small-windows.ts'
 
-/** The button that was pressed last. */
+/** The button that was pressed last, and what it did then. */
 let pressed: Element | undefined
+let meant = ''
+
+const states = ['aria-label', 'aria-pressed', 'aria-expanded', 'aria-checked']
+const meaningOf = (button: Element) =>
+  [button.textContent, ...states.map((name) => button.getAttribute(name))].join('|')
 
 /**
- * A press may bring another button under the pointer, such as "Party is done" in the place of "Call next party". The
- * second click of a double click isn't meant for that one.
+ * A press may bring another button under the pointer, such as "Party is done" in the place of "Call next party", or turn
+ * this one around, as "Pause" becomes "Resume". The second click of a double click isn't meant for that.
  */
 function guard(event: MouseEvent): void {
   // In a small window it is made by another page, and no `Element` of this one.
   const button = (event.target as Partial<Element> | null)?.closest?.('button') ?? undefined
-  if (event.detail > 1 && pressed && button && button !== pressed) {
+  const meaning = button ? meaningOf(button) : ''
+  if (event.detail > 1 && pressed && button && (button !== pressed || meaning !== meant)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else pressed = button
+    return
+  }
+  pressed = button
+  meant = meaning
 }
 
 /**
