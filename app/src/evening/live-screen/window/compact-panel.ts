@@ -107,7 +107,9 @@ export class CompactPanel {
       event.preventDefault()
       this.closeTools()
     })
-    new ResizeObserver(() => this.#placeTools()).observe(this.root)
+    // The chat makes room for what has to be told above it.
+    const observer = new ResizeObserver(() => this.#placeTools())
+    for (const part of [this.root, this.#chat]) observer.observe(part)
   }
 
   addSpeechButton(button: HTMLButtonElement): void {
