@@ -29,6 +29,9 @@ test('an evening is run from the Live screen, from a window beside the game, and
   await button('Live Mode').press('Enter')
   await button('Tools').press('Enter')
   await timer.getByRole('button', { name: 'Pause' }).press('Enter')
+  await timer.getByRole('button', { name: 'Resume' }).waitFor()
+  await window.keyboard.press('Escape')
+  await button('Tools').press('Enter')
   await timer.getByRole('button', { name: 'Resume' }).press('Enter')
   // The tools make room for what has to be told of it now.
   await button('Use the usual times').click()
