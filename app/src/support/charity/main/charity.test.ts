@@ -321,6 +321,12 @@ test('all donors are read page by page, and a page that knows them isn’t sent 
   const [first, second] = charity.asked.map(({ searchParams }) => searchParams)
   expect(second?.get('offset')).toBe('100')
   expect(second?.get('where')).toBe(first?.get('where'))
+  // Whoever gives looks for their name on stream.
+  await vi.advanceTimersByTimeAsync(MINUTE + 1000)
+  page.give('new', { displayName: 'New donor' })
+  await donors()
+  await vi.advanceTimersByTimeAsync(1)
+  expect((await donors(version)).lines).toContain('Look at this legend — New donor — $3.00')
 })
 
 /** What another program reads from the drawing, whose dark squares are ten units wide. */

@@ -10,9 +10,8 @@ import { type CharityDonation, parseCharityDonations } from './donations.ts'
 import type { ExtraLifeApi } from './extra-life-api.ts'
 
 const FULL_PAGE = 100
+/** Also between two passes: whoever gives looks for their name. */
 const BETWEEN_PAGES = 60_000
-/** New donors join the line so much later at most. */
-const BETWEEN_PASSES = 300_000
 const MOST_HISTORIES = 16
 /** More names than run over a stream in a whole evening. */
 const MOST_DONORS = 5000
@@ -90,7 +89,7 @@ export class ExtraLifeDonorHistory {
     } catch {
       // The same page is asked for again.
     }
-    history.nextAt = performance.now() + (history.status === 'complete' ? BETWEEN_PASSES : BETWEEN_PAGES)
+    history.nextAt = performance.now() + BETWEEN_PAGES
     history.busy = false
   }
 }
