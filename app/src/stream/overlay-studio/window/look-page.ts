@@ -57,8 +57,9 @@ export function createLookPage(
     update() {
       restore.update()
       const { theme, design } = editing.layout
-      for (const input of inputs) input.checked = input.value === theme
       const name = designCollection(normalizeStreamDesign(design)?.collection)?.name
+      // What a design covers isn't chosen: a press on it would do nothing.
+      for (const input of inputs) input.checked = !name && input.value === theme
       setText(worn, name ? `${name} · ${editing.config.canvasFormat}` : 'Using the existing project theme.')
     },
   }
