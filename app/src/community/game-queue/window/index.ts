@@ -16,7 +16,7 @@ import { createQueueSourceCard } from './queue-source.ts'
 export interface GameQueueOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
   copy(text: string): Promise<unknown>
 }
 
@@ -79,6 +79,7 @@ export function mountGameQueue(
         },
         opened,
       },
+      place: editor.placeOnStream('queue'),
     }),
   )
   bridge.onGameQueue((view) => {

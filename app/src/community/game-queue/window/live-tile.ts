@@ -1,6 +1,7 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, element, onFirstClick, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { gameQueueBridge, QueueView } from '../bridge.ts'
 import { type GameQueueState, newGameQueue } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
@@ -12,6 +13,7 @@ export interface QueueTileOptions {
   bridge: GameQueueBridge
   openQueue(): void
   panel: ToolPanel
+  place: PlaceOnStream
 }
 
 function headline({ called, waiting, enabled }: GameQueueState): string {
@@ -23,7 +25,7 @@ function headline({ called, waiting, enabled }: GameQueueState): string {
 }
 
 /** The queue on the Live screen: who plays, and the two or three buttons between two games. */
-export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): StreamTool<QueueView> {
+export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions): StreamTool<QueueView> {
   const nobody = newGameQueue('preview', new Date().toISOString())
 
   function create(desk: ToolDesk<QueueView>): ToolBody {
@@ -46,9 +48,11 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
     const complete = press('Done', 'complete')
     const open = press('Open queue', 'open')
     const pause = press('Pause', 'pause')
+    // Opened from here, it would run unseen on a project that has no place for it.
+    const put = createButton('Put it on stream', 'secondary', () => place.put())
     return {
       value,
-      actions: [next, complete, open, pause],
+      actions: [next, complete, open, pause, put],
       more: [party],
       draw() {
         const state = desk.state?.state ?? nobody
@@ -64,6 +68,7 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
         show(next, state.enabled && state.called.length === 0)
         show(open, !state.enabled || state.mode !== 'open')
         show(pause, state.enabled && state.mode === 'open')
+        show(put, state.enabled && !place.isThere())
         return desk.state ? queueNote(state) : ''
       },
       targets: [next, complete, open, pause],

@@ -3,6 +3,7 @@ import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
+import { projectsShowing } from '../shown-in.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
@@ -19,6 +20,14 @@ export interface ProjectEditorOptions {
   createDescribe?(selection: Selection): HTMLElement
 }
 
+/** What a widget needs before viewers can see it, told where there is no room for `createPlace`. */
+export interface PlaceOnStream {
+  /** Whether any project shows it. */
+  isThere(): boolean
+  /** Puts it on the open project. */
+  put(): void
+}
+
 export interface ProjectEditor {
   /**
    * Puts a widget on the open project, in both of its formats, and opens the editor on it. Says why it can't, and answers
@@ -31,6 +40,7 @@ export interface ProjectEditor {
   openLooks(words?: string): void
   /** For a widget's own page: whether viewers see it on the open project, and else what lets them. */
   createPlace(id: OverlayStudioWidgetId, place: string | WidgetPlace): HTMLElement
+  placeOnStream(id: OverlayStudioWidgetId): PlaceOnStream
 }
 
 /** The page on which the creator lays out what viewers see. */
@@ -87,5 +97,9 @@ export function mountProjectEditor(
       const told = typeof place === 'string' ? { shown: () => place } : place
       return createWidgetPlace(tools, id, told, () => addWidget(id))
     },
+    placeOnStream: (id) => ({
+      isThere: () => !tools.editing.ready || projectsShowing(tools.editing.config, id).length > 0,
+      put: () => void addWidget(id),
+    }),
   }
 }

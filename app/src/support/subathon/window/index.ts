@@ -4,7 +4,6 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
-import { projectsShowing } from '../../../stream/project-editor/shown-in.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTroubles } from '../../support-feed/window/index.ts'
 import { createHistoryCard } from './history-card.ts'
@@ -18,7 +17,7 @@ import { timerTrouble } from './timer-trouble.ts'
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace' | 'addWidget'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
   troubles: CounterTroubles
@@ -94,10 +93,7 @@ export function mountSubathon(
   )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
-  const place = {
-    isThere: () => !editing.ready || projectsShowing(editing.config, 'subathon').length > 0,
-    put: () => editor.addWidget('subathon'),
-  }
+  const place = editor.placeOnStream('subathon')
   const tellTroubles = troubles.provide(() => timerTrouble(desk, place))
   desk.onChange(tellTroubles)
   editing.onChange(tellTroubles)

@@ -1,3 +1,4 @@
+import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import { allRulesOn, type TimerSettings } from '../timer-settings.ts'
 import type { TimerDesk } from './timer-desk.ts'
@@ -11,16 +12,10 @@ export function withUsualTimes(settings: TimerSettings): TimerSettings {
   return { ...settings, rules: allRulesOn(settings.rules) }
 }
 
-/** Whether a project has a place for the timer, and what gives it one. */
-export interface TimerPlace {
-  isThere(): boolean
-  put(): unknown
-}
-
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
   desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>,
-  place: TimerPlace,
+  place: PlaceOnStream,
 ): CounterTrouble | undefined {
   const { snapshot, clock } = desk
   if (!snapshot?.moduleEnabled) return undefined
