@@ -38,7 +38,7 @@ const suggestedRoutes = [
 
 /** What creators call a page's matters elsewhere. Earlier names stay here too, so that they still find the same page. */
 const routeWords: Readonly<Record<string, readonly string[]>> = {
-  connections: ['connect platforms', 'Twitch', 'TikTok', 'YouTube', 'Kick', 'Rumble', 'repair'],
+  connections: ['connect platforms', 'Twitch', 'TikTok', 'YouTube', 'Kick', 'Rumble', 'repair', 'reconnect'],
   'overlay-editor': ['overlays', 'design', 'canvas', 'layout', 'portrait', 'landscape', 'camera'],
   'feature-library': [
     'widgets',
@@ -56,9 +56,9 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
   ],
   'tavrin-voice': ['TTS', 'voice', 'speech', 'audio', 'listening output', 'speaker', 'headphones'],
   'account-profile': ['profile', 'branding', 'account', 'name', 'avatar'],
-  'alert-studio': ['Alert Studio'],
+  'alert-studio': ['Alert Studio', 'followers', 'subscribers'],
   'alert-overrides': ['Individual Alerts', 'individual alert', 'override'],
-  'overlay-projects': ['Projects & Starters', 'starters', 'templates'],
+  'overlay-projects': ['Projects & Starters', 'starters', 'templates', 'starting soon', 'BRB'],
   'overlay-widgets': ['Project Appearance', 'theme'],
   'overlay-media': ['Media Library', 'images', 'videos'],
   'overlay-output': [
@@ -83,6 +83,8 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
   ],
   community: ['ban', 'timeout', 'VIP'],
   'chat-automation': ['moderation', 'filter', 'links', 'blocked words'],
+  'after-stream': ['stream reports', 'recap', 'stats', 'statistics', 'analytics'],
+  sharing: ['social media'],
   'account-appearance': ['dark mode'],
   'account-devices': ['moderators'],
   'account-security': ['sign out', 'log out', 'logout', 'login', 'password', 'switch or change account'],
