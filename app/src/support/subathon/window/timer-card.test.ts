@@ -6,7 +6,7 @@ import { timerDisplay } from '../timer-display.ts'
 import { createTimerCard } from './timer-card.ts'
 import { TimerDesk } from './timer-desk.ts'
 
-test('a paused timer that keeps an update away says how both are had', async () => {
+function openCard() {
   const { shell, push } = openFakeWindow()
   push({ paired: true, serverOnline: true, creatorId: 'ada' })
   const state = { ...newTimer(), session: 1, mode: 'paused' as const, remainingMs: 60_000 }
@@ -27,7 +27,11 @@ test('a paused timer that keeps an update away says how both are had', async () 
     () => 'ada',
     async () => {},
   )
-  const card = createTimerCard(shell, desk, document.createElement('div'))
+  return { card: createTimerCard(shell, desk, document.createElement('div')), desk, push, snapshot }
+}
+
+test('a paused timer that keeps an update away says how both are had', async () => {
+  const { card, desk, push, snapshot } = openCard()
   const told = () => [...card.querySelectorAll('.actions')].find((row) => row.textContent?.includes('update'))
   const isTold = () => !(told() as HTMLElement).hidden
 
@@ -38,4 +42,14 @@ test('a paused timer that keeps an update away says how both are had', async () 
   snapshot.moduleEnabled = false
   await desk.refresh()
   expect(isTold()).toBe(false)
+})
+
+test('whoever adds a sub by hand reads how much time it adds, which their rules don’t say', async () => {
+  const { card, desk } = openCard()
+  await desk.refresh()
+  expect(card.textContent).toContain('Each adds 00:08:19')
+  const platform = card.querySelector('select')!
+  platform.value = 'tiktok'
+  platform.dispatchEvent(new Event('change'))
+  expect(card.textContent).toContain('Each adds 00:16:39')
 })

@@ -17,6 +17,8 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
+import { centsMilliseconds, platformSubCents } from '../../support-feed/support-value.ts'
+import { timerText } from '../subathon-timer.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import { createSubSource } from './sub-source.ts'
@@ -104,14 +106,28 @@ function createQuickAdd({ status }: Pick<Shell, 'status'>, desk: TimerDesk): Tim
       void desk.act({ action: 'quick-add', subs: count, platform: platform.value })
     }),
   )
+  const worth = element('p', { class: 'help' })
+  /** Their time follows from their price, whatever the rules for support say. */
+  function tellWorth(): void {
+    const values = desk.snapshot?.state.settings.values
+    const cents = values && platformSubCents(values, platform.value)
+    setText(
+      worth,
+      cents ? `Each adds ${timerText(centsMilliseconds(values, cents))}, by its price under What Adds Time.` : '',
+    )
+  }
+  platform.addEventListener('change', tellWorth)
+  status.draw(tellWorth)
   return {
     root: element(
       'div',
       { class: 'subathonGroup' },
       createField('Subs that a platform didn’t report', platform),
       element('div', { class: 'actions' }, ...subs),
+      worth,
     ),
     draw(idle) {
+      tellWorth()
       const locked = !idle || !isEnabled(desk) || modeOf(desk) === 'stopped'
       for (const each of [platform, ...subs]) setFlag(each, 'disabled', locked)
     },
