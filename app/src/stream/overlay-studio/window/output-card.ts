@@ -18,10 +18,12 @@ const purposes: Readonly<Record<OverlayOutputKind, string>> = {
   foreground: 'Chat, names, goals and sponsors. Put it above your game and camera.',
   'alerts-giveaways': 'Alerts, giveaways and polls, each for a moment. Put it on top.',
 }
+/** Projects for between games begin like this. */
+const withoutAlerts = 'This project shows no alerts yet. To see them here, add “Alerts” to its scene in Project Editor.'
 
 export interface OutputCard {
   readonly root: HTMLElement
-  show(output: OverlayBrowserOutput, connected: boolean): void
+  show(output: OverlayBrowserOutput, state: { connected: boolean; showsAlerts: boolean }): void
 }
 
 export interface OutputCardOptions {
@@ -69,10 +71,10 @@ export function createOutputCard({ copy, copied }: OutputCardOptions): OutputCar
       address.root,
       element('div', { class: 'outputSourceName' }, name, copyName),
     ),
-    show(output, connected) {
+    show(output, { connected, showsAlerts }) {
       const { kind, label, url, dropAddress, sourceName } = output
       setText(heading, label)
-      setText(purpose, purposes[kind])
+      setText(purpose, kind === 'alerts-giveaways' && !showsAlerts ? withoutAlerts : purposes[kind])
       setText(name, sourceName)
       setAttribute(name, 'title', sourceName)
       address.show({ address: url, dropAddress })

@@ -15,6 +15,7 @@ import {
   outputLabels,
   projectTitle,
 } from '../../overlay-widgets/project-outputs.ts'
+import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
@@ -88,12 +89,13 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     const { width, height } = canvasSizes[canvasFormat]
     setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
+    const showsAlerts = projectWidgetShown(editing.layout, 'alert')
     const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
     connected.clear()
     for (const [place, output] of outputs.entries()) {
-      const there = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])
-      cards[place]?.show(output, there)
-      if (there) connected.add(output.kind)
+      const isConnected = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])
+      cards[place]?.show(output, { connected: isConnected, showsAlerts })
+      if (isConnected) connected.add(output.kind)
     }
   }
   return {

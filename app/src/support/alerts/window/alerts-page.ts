@@ -21,7 +21,7 @@ export interface AlertsPageOptions {
   desk(): AlertDesk
   sources: SourcesSeen
   sendStudioTest: SendStudioTest
-  editing: Pick<Editing, 'project'>
+  editing: Pick<Editing, 'project' | 'config'>
 }
 
 /** The "Alerts" page: what plays for what, and how it reaches the stream. */
@@ -68,7 +68,7 @@ export function mountAlertsPage(
 
   async function look(): Promise<void> {
     await sources.look()
-    card?.update(editing.project, sources.seen, Date.now())
+    card?.update(editing, sources.seen, Date.now())
     show(unseen, !sources.connected)
     frame.refreshHeadline()
   }

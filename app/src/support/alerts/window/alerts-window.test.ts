@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
 import type { LocalAlertReliabilityEvent } from '../alert-delivery.ts'
 import { mountFakeAlerts, settled } from './fake-alerts-window.ts'
 
@@ -244,15 +245,20 @@ test('a test says whether a browser source or the broadcast is there to show it'
   expect(bridge.testAlert).toHaveBeenLastCalledWith({ platform: 'kick', eventType: 'gift', detail: '' })
 })
 
-test('the addresses for streaming software are those of the open project', async () => {
+test('the addresses for streaming software are those of the open project, once it shows alerts', async () => {
   const { bridge, open, editing } = mountFakeAlerts()
   editing.creatorChanged('ann')
   await settled()
   editing.changeAll(() => ({ activeScene: 'ending' }))
-  await open('alert-studio')
-  press('Copy the portrait address')
-  const address = 'http://127.0.0.1:17841/browser/alerts-giveaways/ending?format=portrait'
-  expect(bridge.copyDiagnostics).toHaveBeenCalledWith(address)
+  const copied = async () => {
+    await open('alert-studio')
+    press('Copy the portrait address')
+    return bridge.copyDiagnostics.mock.lastCall
+  }
+  const pages = 'http://127.0.0.1:17841/browser/alerts-giveaways'
+  expect(await copied()).toEqual([`${pages}/live?format=portrait`])
+  editing.change((layout) => withWidgetShown(layout, 'alert', true))
+  expect(await copied()).toEqual([`${pages}/ending?format=portrait`])
 })
 
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {

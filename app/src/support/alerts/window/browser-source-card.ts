@@ -10,17 +10,24 @@ import {
   setState,
   setText,
 } from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { type CanvasFormat, canvasFormats, canvasSizes } from '../../../stream/overlay-projects/widget-placement.ts'
 import { browserSource, formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
+import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { ALERTS_PAGE, sourceConnected } from '../browser-source.ts'
 
 export interface BrowserSourceCard {
   readonly root: HTMLElement
-  /** Gives the addresses of this project, and says which sources are there. */
-  update(project: Pick<OverlayStudioScene, 'id' | 'name'>, seen: AlertSourcesSeen, now: number): void
+  /** Gives the addresses of the open project, or of one that shows alerts, and says which sources are there. */
+  update(projects: Pick<Editing, 'project' | 'config'>, seen: AlertSourcesSeen, now: number): void
+}
+
+/** Those for between games begin without alerts: their sources would stay empty all evening. */
+function showsAlerts({ formatLayouts }: OverlayStudioScene): boolean {
+  return canvasFormats.some((format) => projectWidgetShown(formatLayouts[format], 'alert'))
 }
 
 const copied =
@@ -94,8 +101,11 @@ export function createBrowserSourceCard(
   )
   return {
     root,
-    update({ id, name }, seen, now) {
-      setText(whose, `With the design and places of “${name}”, your open project.`)
+    update({ project, config }, seen, now) {
+      const { id, name } = [project, ...config.scenes].find(showsAlerts) ?? project
+      const open =
+        id === project.id ? ', your open project.' : `. Your open project, “${project.name}”, shows no alerts.`
+      setText(whose, `With the design and places of “${name}”${open}`)
       const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
       setClass(root, 'sourcesConnected', !next)
       for (const { format, state, link } of sources) {
