@@ -97,7 +97,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     routes: ['goals-subscriptions'],
     order: 10,
   })
-  frame.place(() => createMilestonesCard(shell, subscriptions), {
+  frame.place(() => createMilestonesCard(subscriptions), {
     panel: PANEL,
     routes: ['goals-subscriptions'],
     order: 20,

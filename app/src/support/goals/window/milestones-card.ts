@@ -1,26 +1,20 @@
 import {
-  createButton,
   createCard,
   createChoiceField,
   createListField,
   createNumberField,
-  createStatusLine,
   createTextField,
   element,
   type SettingsField,
   type SettingsFields,
-  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { LARGEST_TARGET, LONGEST_LABEL, MOST_MILESTONES, type SubscriptionMilestone } from '../milestone-record.ts'
 import type { MilestoneSettings } from '../subscription-milestones.ts'
 import type { SubscriptionDesk } from './desks.ts'
+import { milestonesNotSaved } from './reached-milestone.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
-
-const notSaved = 'Could not save. Your recorded total and milestones are kept.'
-const question = 'Mark this milestone fulfilled and show the next one? Your recorded total is kept. No winner is drawn.'
 
 /** Keeps a milestone's identity with its row. */
 function createIdentity(): SettingsField<string> {
@@ -38,7 +32,7 @@ function createIdentity(): SettingsField<string> {
 }
 
 /** What the subscription goal leads to, one after the other. */
-export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: SubscriptionDesk): HTMLElement {
+export function createMilestonesCard(desk: SubscriptionDesk): HTMLElement {
   const milestones: SettingsField<readonly SubscriptionMilestone[]> = createListField<SubscriptionMilestone>(
     'Milestones',
     {
@@ -73,7 +67,7 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
   const form = createSubscriptionForm<MilestoneSettings>(desk, {
     fields,
     button: 'Save milestones',
-    texts: { saved: 'Milestones saved.', notSaved },
+    texts: { saved: 'Milestones saved.', notSaved: milestonesNotSaved },
     read: ({ milestoneMode, milestoneDisplay, milestones: saved }) => ({
       mode: milestoneMode,
       display: milestoneDisplay,
@@ -89,33 +83,16 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
     },
   })
 
-  const line = createStatusLine()
-  const complete = createButton('Mark fulfilled', 'primary', async () => {
-    const { milestones: queue, revision } = desk.status!.state
-    if (!(await frame.confirmInApp(question, 'Show the next milestone?'))) return
-    const asked = { action: 'complete', id: queue[0]?.id ?? '', expectedRevision: revision } as const
-    void desk.press(asked, line, 'The next milestone is on its way.', notSaved)
-  })
-  const reached = element('strong', { dir: 'auto' })
-  const ready = element('div', { class: 'goalReady' }, reached, complete)
   const history = element('p', { class: 'caption' })
 
   desk.draws(() => {
-    const { state } = desk.status ?? {}
-    const [active] = state?.milestones ?? []
-    const isReached = state?.milestoneMode === 'queue' && active !== undefined && state.total >= active.target
-    setText(reached, isReached ? `${active.label} is reached.` : '')
-    show(ready, isReached)
-    setFlag(complete, 'disabled', desk.busy)
-    const completed = state?.completedMilestones ?? []
+    const completed = desk.status?.state.completedMilestones ?? []
     setText(history, completed.map((one) => `${one.label} · completed at ${one.totalAtCompletion}`).join(' / '))
     show(history, completed.length > 0)
   })
 
   return createCard(
     { title: 'Milestones', help: 'Every target counts from the first sub, so each is higher than the one before.' },
-    ready,
-    line.root,
     element('div', { class: 'fieldRow' }, fields.mode.root, fields.display.root),
     fields.milestones.root,
     form.foot,

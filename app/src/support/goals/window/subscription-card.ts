@@ -15,6 +15,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
 import { goalProgress } from '../subscription-goal.ts'
 import type { SubscriptionDesk } from './desks.ts'
+import { createReachedMilestone } from './reached-milestone.ts'
 import { showStanding } from './standing-word.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
 
@@ -31,7 +32,7 @@ export interface SubscriptionCardOptions {
 
 /** The count itself, and what is pressed while it grows. */
 export function createSubscriptionCard(
-  { frame }: Pick<Shell, 'frame'>,
+  shell: Pick<Shell, 'frame'>,
   desk: SubscriptionDesk,
   { onStream, started }: SubscriptionCardOptions,
 ): HTMLElement {
@@ -47,7 +48,7 @@ export function createSubscriptionCard(
   })
   const stop = createButton('Pause counting', 'secondary', () => void press('stop', 'Counting is paused.'))
   const reset = createButton('Reset total', 'secondary', async () => {
-    if (await frame.confirmInApp(resetQuestion, 'Reset the total?')) void press('reset', 'Counting again from 0.')
+    if (await shell.frame.confirmInApp(resetQuestion, 'Reset the total?')) void press('reset', 'Counting again from 0.')
   })
 
   const correction = createNumberField('The right total', { least: 0, most: LARGEST_TARGET })
@@ -96,6 +97,7 @@ export function createSubscriptionCard(
   return createCard(
     { id: 'subscriptionGoal', title: 'Subscription goal', aside: word, findBy: 'sub goal, membership goal' },
     element('div', {}, total, element('div', { class: 'goalProgress' }, fill)),
+    createReachedMilestone(shell, desk, line),
     health,
     element('div', { class: 'actions' }, start, stop, reset),
     line.root,
