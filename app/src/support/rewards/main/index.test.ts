@@ -49,9 +49,12 @@ test.each<[ScriptedService, string]>([
   expect(sent).toBe(1)
 })
 
-test('what is switched off is silent from now on, until something is switched on', async () => {
+test('what is switched off is silent from now on, until something is switched on or reset', async () => {
   const core = await rewards((_path, asked) => asked as object)
-  const { saveChannelPointAlert, setChannelPointsShowOnStream } = rewardsBridge
+  const { saveChannelPointAlert, resetChannelPointAlert, setChannelPointsShowOnStream } = rewardsBridge
+  await core.ask(saveChannelPointAlert, { ...alert, enabled: false })
+  await core.ask(resetChannelPointAlert, alert)
+  expect(core.silencedRewards.latest()).toEqual([])
   await core.ask(saveChannelPointAlert, { ...alert, enabled: false })
   await core.ask(setChannelPointsShowOnStream, false)
   expect(core.silencedRewards.latest()).toEqual(['hydrate', '*'])

@@ -87,6 +87,7 @@ export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'sile
     const known = rewardProviders.find((name) => name === provider)
     if (!known || !isRewardId(rewardId)) throw new Error('Choose a reward to reset.')
     await askService(core, 'DELETE channel-point-alerts', { provider: known, rewardId }, alertWords)
+    silencedRewards.clear()
   })
   bridge.handle(rewardsBridge.setChannelPointsShowOnStream, async (show) => {
     if (typeof show !== 'boolean') throw new Error('Choose whether redemptions show on stream.')
