@@ -134,6 +134,11 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await press('Redo')
   await removeFromScene('Alert popup')
   await saved()
+  await app.openPage('overlay-output')
+  await press('Send a test alert')
+  await app.window.getByText('This project doesn’t show alerts yet.').waitFor()
+  await app.openPage('alert-studio')
+  await app.window.getByRole('button', { name: 'Put it on your open project' }).locator('visible=true').waitFor()
 
   await app.openPage('overlay-projects')
   await press('Restore saved design')

@@ -147,7 +147,6 @@ const studio = mountStudio(shell, bridge, {
   copy: bridge.copyDiagnostics,
   sendTest: (say) => alerts.sendStudioTest({}, say),
 })
-mountAlertSwitch(studio)
 mountDesignPacks(studio, bridge)
 mountWebAlertSource(shell, hostedPages)
 const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
@@ -168,6 +167,7 @@ const editor = mountProjectEditor(studio, {
     beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })
+mountAlertSwitch(studio, editor)
 mountFeatureLibrary(studio, editor)
 mountCaptureChoices(studio, bridge)
 const troubles = mountCounterTroubles(shell, live)

@@ -6,6 +6,7 @@ import {
   type StatusLine,
   setText,
 } from '../../../base/page-tools/window/index.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { isThere, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
@@ -33,6 +34,9 @@ export interface OutputsPage extends StudioCard {
 
 const queued =
   'Test queued. Look in your broadcasting software’s active Alerts & Giveaways source. This is not confirmation of display; other active local alert sources may also show it.'
+
+const notPlaced =
+  'This project doesn’t show alerts yet. Open the Project Editor, choose “Add to scene”, and add “Alert popup”.'
 
 const capture = [
   'In OBS, Meld, TikTok Studio, or Streamlabs, add the URL above as a ',
@@ -66,7 +70,9 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     'secondary',
     () =>
       onceAtATime(test, async () => {
-        if (await sendTest(testStatus.say)) testStatus.say(queued, 'good')
+        if (!(await sendTest(testStatus.say))) return
+        if (showsWidget(editing.layout, 'alert')) testStatus.say(queued, 'good')
+        else testStatus.say(notPlaced, 'waiting')
       }),
     { id: 'testProjectBroadcast' },
   )

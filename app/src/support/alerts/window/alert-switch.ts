@@ -1,11 +1,12 @@
 import { createPageSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createCard } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 
 const ROUTE = 'alert-studio'
 
-/** Switches all alerts on and off, on the page that holds them. */
-export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>): void {
+/** Switches all alerts on and off, on the page that holds them, and says whether the open project has a place for them. */
+export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<ProjectEditor, 'createPlace'>): void {
   const { shell, switches } = tools
   const { frame, navigation } = shell
   let made: FeatureSwitch | undefined
@@ -18,6 +19,7 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>): void {
         findBy: 'disable alerts, mute',
       },
       made.root,
+      editor.createPlace('alert', 'Viewers see them on your open project.'),
     )
   }
   frame.place(create, { panel: 'localAlertPanel', routes: [ROUTE], order: 4 })
