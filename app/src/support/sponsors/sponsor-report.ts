@@ -1,4 +1,5 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
+import { recapStreamTitle } from '../../evening/stream-reports/recap-title.ts'
 import { audienceMetrics } from '../../evening/stream-reports/stream-audience.ts'
 import type { StreamRecap } from '../../evening/stream-reports/stream-recap.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
@@ -112,12 +113,13 @@ export function buildSponsorReport(
     if (!stats || started < from || started > to) return []
     if (secondsOf(stats) + shownOf(stats) + usesOf(stats) + stats.goalAdded === 0) return []
     addSponsorStats(total, stats)
-    const peaks = peaksOf(recapOf.get(id), now)
+    const recap = recapOf.get(id)
+    const peaks = peaksOf(recap, now)
     for (const [platform, peak] of Object.entries(peaks) as [PlatformId, number][]) {
       peakViewers[platform] = Math.max(peakViewers[platform] ?? 0, peak)
     }
     const counts = { minutes: inMinutes(secondsOf(stats)), shown: shownOf(stats), commands: usesOf(stats) }
-    return [{ id, startedAt, title: recapOf.get(id)?.name ?? '', ...counts, peakViewers: peaks }]
+    return [{ id, startedAt, title: recap ? recapStreamTitle(recap) : '', ...counts, peakViewers: peaks }]
   })
   const minutesIn = (format: CanvasFormat) => inMinutes(total[format].seconds)
   return {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { fakeRecap } from '../../../evening/stream-reports/fake-recap.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
@@ -189,6 +190,26 @@ test('a report of four hundred streams adds up, and is safe to send', async () =
   const kept = (await store.get('ann')).streams
   expect(kept.length).toBeLessThan(400)
   expect(kept.at(-1)!.id).toBe('s399')
+})
+
+test('a sponsor reads what a stream was called on its platforms, and else the name of the creator’s plan', async () => {
+  await store.update('ann', ({ streams }) => {
+    const stats = {
+      landscape: { seconds: 9, shown: 1 },
+      portrait: { seconds: 0, shown: 0 },
+      commands: {},
+      goalAdded: 0,
+    }
+    for (const id of ['titled', 'untitled']) {
+      streams.push({ id, startedAt: stream.startedAt, lastAt: stream.startedAt, sponsors: { [tea.id]: stats } })
+    }
+  })
+  const recaps = [fakeRecap({ id: 'titled', name: 'My Stream' }), fakeRecap({ id: 'untitled', name: 'My Stream' })]
+  recaps[0]!.analytics!.audience = [
+    { platform: 'twitch', checkedAt: stream.startedAt, status: 'live', title: 'Friday Cup · Final', viewers: 9 },
+  ]
+  const { streams } = buildSponsorReport(await store.get('ann'), tea, recaps, 'campaign', Date.parse('2027-01-01'))
+  expect(streams.map(({ title }) => title)).toEqual(['Friday Cup · Final', 'My Stream'])
 })
 
 test('a sponsor in portrait alone is one, too, while landscape is open', () => {
