@@ -6,7 +6,6 @@ import {
   type StatusLine,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { isThere, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
@@ -17,7 +16,7 @@ import {
   projectTitle,
 } from '../../overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
-import { createOutputCard } from './output-card.ts'
+import { createOutputCard, withoutAlerts } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
 export interface OutputsPageOptions {
@@ -35,9 +34,6 @@ export interface OutputsPage extends StudioCard {
 const queued =
   'Test queued. Look in your broadcasting software’s active Alerts & Giveaways source. This is not confirmation of display; other active local alert sources may also show it.'
 
-const notPlaced =
-  'This project doesn’t show alerts yet. Open the Project Editor, choose “Add to scene”, and add “Alert popup”.'
-
 const capture = [
   'In OBS, Meld, TikTok Studio, or Streamlabs, add the URL above as a ',
   element('strong', { text: 'Browser source' }),
@@ -49,6 +45,7 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
   const { editing, shell } = tools
   let seen: OutputsSeen = {}
   const connected = new Set<OverlayOutputKind>()
+  const showsAlerts = () => projectWidgetShown(editing.layout, 'alert')
   const heading = element('h3')
   const dimensions = element('p', { class: 'help' })
   const status = createStatusLine('projectSourceCopyStatus')
@@ -71,8 +68,8 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     () =>
       onceAtATime(test, async () => {
         if (!(await sendTest(testStatus.say))) return
-        if (showsWidget(editing.layout, 'alert')) testStatus.say(queued, 'good')
-        else testStatus.say(notPlaced, 'waiting')
+        if (showsAlerts()) testStatus.say(queued, 'good')
+        else testStatus.say(withoutAlerts, 'waiting')
       }),
     { id: 'testProjectBroadcast' },
   )
@@ -95,12 +92,11 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     const { width, height } = canvasSizes[canvasFormat]
     setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
-    const showsAlerts = projectWidgetShown(editing.layout, 'alert')
     const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
     connected.clear()
     for (const [place, output] of outputs.entries()) {
       const isConnected = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])
-      cards[place]?.show(output, { connected: isConnected, showsAlerts })
+      cards[place]?.show(output, { connected: isConnected, showsAlerts: showsAlerts() })
       if (isConnected) connected.add(output.kind)
     }
   }
