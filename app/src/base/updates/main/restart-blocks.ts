@@ -59,11 +59,11 @@ export class RestartBlocks {
     return (await this.work()) || (await this.settleSession({ live: blocking.length }))
   }
 
-  /** The creator needn't read any longer why an update waited once that is over. */
+  /** The creator needn't read any longer why an update waited once that is over, even where something else runs on. */
   async review(): Promise<void> {
     const state = this.#state
     if (!state.failure || state.blockedBySession || state.inProgress) return
-    if (!(await this.work())) state.clearFailure()
+    if ((await this.work()) !== state.failure) state.clearFailure()
   }
 
   /** Ends a report that an earlier run has left open, or says why it stays. */

@@ -209,9 +209,11 @@ test('a creator who asks for the update is warned of a live report, and stopped 
     updateFailureDetail: expect.stringContaining('kick'),
   })
   expect(run.helpers).toEqual([])
-  Object.assign(world, { readers: [], onDialog() {} })
+  // A subathon that rests until the next stream is no reason to go on telling of chats.
+  Object.assign(world, { readers: [], subathon: true, onDialog() {} })
   run.core.status.say('Chat reading has ended.')
   await vi.waitFor(() => expect(run.core.status.status().updateFailureDetail).toBe(''))
+  world.subathon = false
   await install()
   expect([run.helpers.length, run.quits.length, asked.length]).toEqual([1, 1, 1])
 })
