@@ -1,6 +1,7 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { firstSponsorPlace } from '../../stream/overlay-projects/overlay-starters.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
@@ -9,6 +10,8 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
 import { clearSponsorPlace } from '../../stream/overlay-projects/widget-places.ts'
+
+type Projects = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'canvasFormat'>
 
 const shows = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
 
@@ -32,6 +35,12 @@ export function sponsorIn(project: OverlayStudioScene, id: string, format: Canva
 
 export function sponsorInBothFormats(project: OverlayStudioScene, id: string): boolean {
   return canvasFormats.every((format) => sponsorIn(project, id, format))
+}
+
+/** The names of the projects in which a sponsor takes its turns, in the format that is open. */
+export function projectsWithSponsors({ assets, scenes, canvasFormat }: Projects): string[] {
+  const hasOne = (project: OverlayStudioScene) => assets.some(({ id }) => sponsorIn(project, id, canvasFormat))
+  return scenes.filter(hasOne).map(({ name }) => name)
 }
 
 /** Unless the creator has moved the place for sponsors, it goes where the first one is seen. */

@@ -20,7 +20,7 @@ import {
   sponsorInCampaign,
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
-import { shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
+import { projectsWithSponsors, shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
 import { sponsorPlacementShown, sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
@@ -72,6 +72,15 @@ test('a shared sponsor runs in both formats, and pages never get what is said in
     expect(told).toContain('"name":"Tea"')
     expect(told).not.toContain('Only for me')
   }
+})
+
+test('a sponsor is named with the projects that it was added to, and with no other', () => {
+  let config = normalizeOverlayStudioConfig({ assets: [{ ...assets(10).assets[0], sponsor: false }] })
+  expect(projectsWithSponsors(config)).toEqual([])
+  for (const activeScene of ['live', 'ending']) {
+    config = { ...config, activeScene, ...withSharedSponsor({ ...config, activeScene }, config.assets[0]!) }
+  }
+  expect(projectsWithSponsors(config)).toEqual(['Live', 'Ending'])
 })
 
 test('the first sponsor stands where viewers see it, unless the creator has chosen its place', () => {

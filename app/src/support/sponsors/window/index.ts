@@ -17,7 +17,7 @@ import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widge
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
-import { projectSponsors } from '../sponsor-formats.ts'
+import { projectSponsors, projectsWithSponsors } from '../sponsor-formats.ts'
 import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
 import { ReminderCard } from './reminder-card.ts'
 import type { SponsorsBridge } from './results.ts'
@@ -82,6 +82,13 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     confirm: frame.confirmInApp,
   })
 
+  /** Each project has its own sponsors, and whoever switches scenes has several projects on stream. */
+  function placeWords(): string {
+    const names = projectsWithSponsors(editing.config)
+    if (names.length === 0) return 'Your open project has a place for them.'
+    return `Shown in: ${names.join(', ')}. To show them in another project, choose it above.`
+  }
+
   function createHome(): HTMLElement {
     const availability = createPageSwitch(shell, switches, 'sponsors')
     home = createSponsorsCard({
@@ -91,7 +98,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       creator: () => status.creator,
       addArtwork,
       remind: (reminder) => reminders.show(reminder),
-      standing: [availability.root, editor.createPlace('sponsor', 'Your open project has a place for them.')],
+      standing: [availability.root, editor.createPlace('sponsor', { shown: placeWords })],
     })
     home.root.append(reply.root)
     draw()
