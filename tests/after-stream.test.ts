@@ -95,6 +95,13 @@ test('the plan for the next stream reaches the page that tells the platforms', a
   await press('Use this plan’s title and category')
   const shown = `['detailTitle', 'detailGame'].map((id) => document.getElementById(id)?.value).join()`
   await expect.poll(() => app.inHostedPage(shown)).toBe('Second try: "the tower" </script>,Climbing')
+
+  // Between two games, whoever is at their keyboard looks for it by its name.
+  await app.openPage('live')
+  await app.window.keyboard.press('Control+K')
+  await app.window.keyboard.type('stream details')
+  await app.window.keyboard.press('Enter')
+  await app.window.getByRole('heading', { name: 'Stream Details', exact: true }).waitFor()
 })
 
 /** Gives the creator a month of earlier evenings, since one that begins right after another goes on with its report. */

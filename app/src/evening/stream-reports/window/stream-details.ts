@@ -37,7 +37,7 @@ export function createStreamDetails({ shell, hosted, plan }: StreamDetailsOption
     await executeRemoteControlScript(page.view, leaveDraft, 'leaveDraft', creator, { title, game }, usePlan)
   }
 
-  navigation.provide(ROUTE, { panel: 'controlPanel', entry: 'nowhere', opened: () => void opened() })
+  navigation.provide(ROUTE, { panel: 'controlPanel', entry: 'search', opened: () => void opened() })
 
   return {
     openStreamDetails(usePlan = false) {
