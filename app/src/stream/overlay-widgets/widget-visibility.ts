@@ -1,5 +1,6 @@
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../overlay-projects/present-widgets.ts'
 import type { CanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 
 type Boxes = Pick<ProjectLayout, 'widgets' | 'hiddenWidgetIds'>
@@ -14,13 +15,13 @@ export function projectWidgetShown(layout: Boxes, id: OverlayStudioWidgetId): bo
   return placed !== undefined && placed.opacity > 0 && !layout.hiddenWidgetIds.includes(id)
 }
 
-/** The names of the projects that show a widget in one format. */
+/** The names of the projects that show a widget to viewers of one format, usually the open one. */
 export function projectsShowingWidget(
-  { scenes }: OverlayStudioConfig,
+  { scenes, canvasFormat }: OverlayStudioConfig,
   id: OverlayStudioWidgetId,
-  format: CanvasFormat,
+  format = canvasFormat,
 ): string[] {
-  return scenes.filter((scene) => projectWidgetShown(scene.formatLayouts[format], id)).map(({ name }) => name)
+  return scenes.filter((scene) => showsWidget(scene.formatLayouts[format], id)).map(({ name }) => name)
 }
 
 export interface SubathonDisplay {

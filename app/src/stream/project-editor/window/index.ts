@@ -2,8 +2,8 @@ import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-format
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
+import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
-import { projectsShowing } from '../shown-in.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
@@ -98,7 +98,7 @@ export function mountProjectEditor(
       return createWidgetPlace(tools, id, told, () => addWidget(id))
     },
     placeOnStream: (id) => ({
-      isThere: () => !tools.editing.ready || projectsShowing(tools.editing.config, id).length > 0,
+      isThere: () => !tools.editing.ready || projectsShowingWidget(tools.editing.config, id).length > 0,
       put: () => void addWidget(id),
     }),
   }

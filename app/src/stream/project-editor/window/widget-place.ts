@@ -3,7 +3,8 @@ import { createButton, element, setText, show } from '../../../base/page-tools/w
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
-import { projectsShowing, shownInNote } from '../shown-in.ts'
+import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
+import { shownInNote } from '../shown-in.ts'
 
 /** What a widget's own page says of its place on the open project. */
 export interface WidgetPlace {
@@ -32,7 +33,7 @@ export function createWidgetPlace(
   /** The open project need not be the one on stream: it is whichever was edited last. */
   function missing(): string {
     const { config, project } = editing
-    if (place.isShown || projectsShowing(config, id).length === 0) return place.missing ?? notThere
+    if (place.isShown || projectsShowingWidget(config, id).length === 0) return place.missing ?? notThere
     return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
   }
   const words = element('p', { class: 'help' })
