@@ -1,3 +1,4 @@
+import { constants, getPriority, setPriority } from 'node:os'
 import { expect, test } from 'vitest'
 import { ChildPrograms } from './child-program.ts'
 
@@ -31,6 +32,27 @@ test('one that hears nothing is killed, also with the app, and writing to it the
   programs.killAll()
   expect(await left.exited).toEqual({ code: undefined })
   await new Promise((written) => left.pipes[0].write('late', written))
+})
+
+/** What an urgent program may come to here: hardly any system but Windows lets everybody hurry. */
+function urgency(): number {
+  const usual = getPriority()
+  try {
+    setPriority(constants.priority.PRIORITY_ABOVE_NORMAL)
+    return constants.priority.PRIORITY_ABOVE_NORMAL
+  } catch {
+    return usual
+  } finally {
+    setPriority(usual)
+  }
+}
+
+test('an urgent one gets its turn before the others, as far as the system allows it', () => {
+  const [usual, urgent] = [false, true].map((urgent) =>
+    programs.start(...node('setInterval(() => {}, 1000)'), { pipes: ['closed'], urgent }),
+  )
+  expect([usual, urgent].map((child) => getPriority(child!.pid!))).toEqual([getPriority(), urgency()])
+  programs.killAll()
 })
 
 test('a program that is missing says so in place of running', async () => {

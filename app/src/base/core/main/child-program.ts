@@ -1,4 +1,5 @@
 import { type ChildProcess, type ExecFileOptionsWithStringEncoding, execFile, spawn } from 'node:child_process'
+import { constants, setPriority } from 'node:os'
 import type { Readable, Writable } from 'node:stream'
 
 /** What the program does with one of its pipes: it reads what the app writes, writes what the app reads, or neither. */
@@ -17,6 +18,8 @@ export interface ProgramOptions<Uses extends readonly PipeUse[]> {
   pipes: Uses
   folder?: string
   env?: NodeJS.ProcessEnv
+  /** Gets its turn before a game that fills the processor. For little work that can't wait. */
+  urgent?: boolean
 }
 
 export interface ProgramExit {
@@ -37,6 +40,14 @@ export interface Goodbye {
 
 const LONGEST_KILL = 5000
 
+function hurry(pid: number): void {
+  try {
+    setPriority(pid, constants.priority.PRIORITY_ABOVE_NORMAL)
+  } catch {
+    // Windows allows it to everybody, other systems hardly to anyone. It takes its turn with all others then.
+  }
+}
+
 /** A program that runs beside the app until it ends by itself or is ended. */
 export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> {
   readonly pid: number | undefined
@@ -47,7 +58,7 @@ export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> 
   readonly closed: Promise<ProgramExit>
   readonly #child: ChildProcess
 
-  constructor(program: string, words: readonly string[], { pipes, folder, env }: ProgramOptions<Uses>) {
+  constructor(program: string, words: readonly string[], { pipes, folder, env, urgent }: ProgramOptions<Uses>) {
     const child = spawn(program, words, {
       stdio: pipes.map((use) => (use === 'closed' ? 'ignore' : 'pipe')),
       windowsHide: true,
@@ -56,6 +67,7 @@ export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> 
     })
     this.#child = child
     this.pid = child.pid
+    if (urgent && child.pid !== undefined) hurry(child.pid)
     this.pipes = pipes.map((_, index) => child.stdio[index] ?? undefined) as Pipes<Uses>
     // Writing to a program that has ended fails. Whoever writes hears it from their write, or from `exited`.
     for (const pipe of child.stdio) pipe?.on('error', () => {})

@@ -163,7 +163,7 @@ export class EncoderAttempt {
     const canvas = size.width > size.height ? 'landscape' : 'portrait'
     const { ffmpeg, encoder } = runtime
     const words = liveEncoderArguments({ encoder, settings: this.#settings, canvas, size, hasAudio, output })
-    const program = programs.start(ffmpeg, words, { pipes: PIPES })
+    const program = programs.start(ffmpeg, words, { pipes: PIPES, urgent: true })
     this.#program = program
     this.#confirmation = setTimeout(() => this.#fail('confirmation-timeout'), CONFIRMATION_MS)
     if (program.pid !== undefined) this.#tell((delivery) => delivery.spawned(serial))

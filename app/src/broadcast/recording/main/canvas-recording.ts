@@ -127,7 +127,7 @@ export class CanvasRecording {
     signal.throwIfAborted()
     this.#files = files
     const words = recordingArguments({ encoder: runtime.encoder, settings, size, hasAudio, canvases: files })
-    const program = this.#options.programs.start(runtime.ffmpeg, words, { pipes: PIPES })
+    const program = this.#options.programs.start(runtime.ffmpeg, words, { pipes: PIPES, urgent: true })
     this.#program = program
     this.#listen(program)
     await this.#capture(program, this.#source, settings.fps)
