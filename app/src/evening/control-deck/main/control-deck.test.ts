@@ -33,4 +33,9 @@ test('only the key in force opens the deck’s actions, and nobody reads it in t
   expect([await press('test-alert', first), await press('test-alert', second)]).toEqual([403, 200])
   expect(core.valuesOf(controlDeckBridge.onStreamDeckAction)).toEqual(['test-alert', 'test-alert'])
   expect([...core.files.texts.values()].join()).not.toContain(second)
+
+  // Whoever isn't sure whether the key has worked presses it again.
+  const pressed = ['toggle-stream-assistant', 'toggle-stream-assistant', 'toggle-chat-reading']
+  for (const action of pressed) expect(await press(action, second)).toBe(200)
+  expect(core.valuesOf(controlDeckBridge.onStreamDeckAction).slice(2)).toEqual(pressed.slice(1))
 })

@@ -2,10 +2,13 @@ import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { join } from 'node:path'
 import { type Core, json, OverlayRefusal } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
-import { CONTROL_DECK, controlDeckBridge, deckActions } from '../bridge.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
+import { CONTROL_DECK, controlDeckBridge, type DeckAction, deckActions } from '../bridge.ts'
 
 const TOKEN_HEADER = 'x-qiv-local-token'
 const LONGEST_KEY = 2000
+/** Milliseconds in which a second press means the first one, as the second click of a double click does. */
+const SAME_PRESS = 1000
 
 /** The key that a control deck sends with every press. It stays the same until the creator makes a new one. */
 class DeckKey {
@@ -44,6 +47,16 @@ function isSame(key: string, sent: unknown): boolean {
 /** Lets the keys of a control deck on this computer steer the assistant. */
 export function startControlDeck(core: Core): void {
   const key = new DeckKey(core)
+  let last: { action: DeckAction; at: number } | undefined
+
+  /** The same key again would end what it has just begun. */
+  function isMeant(action: DeckAction): boolean {
+    const at = steadyNow()
+    const again = last?.action === action && at - last.at < SAME_PRESS
+    last = { action, at }
+    return !again || !action.startsWith('toggle')
+  }
+
   core.bridge.handle(controlDeckBridge.controlDeckReady, async () => (await key.read()) !== '')
   core.bridge.handle(controlDeckBridge.copyControlDeckKey, async (renew) => {
     const known = renew === true ? '' : await key.read()
@@ -56,7 +69,7 @@ export function startControlDeck(core: Core): void {
     const action = deckActions.find((known) => known === rest)
     if (!action) throw new OverlayRefusal(404, 'There is no such action.')
     if (!core.usableWindow()) throw new OverlayRefusal(409, 'Open the Tavrin window first.')
-    core.bridge.push(controlDeckBridge.onStreamDeckAction, action)
+    if (isMeant(action)) core.bridge.push(controlDeckBridge.onStreamDeckAction, action)
     return json({ done: action })
   })
 }
