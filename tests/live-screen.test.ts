@@ -70,6 +70,22 @@ test('an evening is run from the Live screen, from a window beside the game, and
   await expect.poll(toolWindow).toBeUndefined()
 })
 
+test('a queue that is opened beside the game gets its place on stream there, and the chats stay', async () => {
+  const { window } = app
+  await app.openPage('live')
+  await button('Live Mode').click()
+  await button('Tools').click()
+  await window.getByRole('tab', { name: 'Viewer queue' }).click()
+  const tile = window.locator('[data-tool="queue"]')
+  await tile.getByRole('button', { name: 'Open queue' }).click()
+  await tile.getByRole('button', { name: 'Put it on stream' }).click()
+  await tile.getByText('It has its place on your open project.').waitFor()
+  await tile.getByRole('button', { name: 'Put it on stream' }).waitFor({ state: 'hidden' })
+  expect(await window.locator('#compactLivePanel').isVisible()).toBe(true)
+  await window.keyboard.press('Escape')
+  await button('Full app ↗').click()
+})
+
 test('a raid is sent from the Live screen and taken back, also after the page was loaded anew', async () => {
   const { window } = app
   for (const platform of ['twitch', 'kick']) await app.hand({ do: 'platform', platform, linked: true, live: true })

@@ -151,6 +151,7 @@ mountDesignPacks(studio, bridge)
 mountWebAlertSource(shell, hostedPages)
 const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
 const editor = mountProjectEditor(studio, {
+  besideGame: () => live.view === 'compact',
   widgetOf: widgetOfRoute,
   createDescribe(selection) {
     const { root } = new DesignDesk(studio.tools, bridge)

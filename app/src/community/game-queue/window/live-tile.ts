@@ -49,7 +49,12 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
     const open = press('Open queue', 'open')
     const pause = press('Pause', 'pause')
     // Opened from here, it would run unseen on a project that has no place for it.
-    const put = createButton('Put it on stream', 'secondary', () => place.put())
+    const put = createButton('Put it on stream', 'secondary', () =>
+      desk.act(async () => {
+        place.put()
+        return { said: 'It has its place on your open project.' }
+      }),
+    )
     return {
       value,
       actions: [next, complete, open, pause, put],
@@ -64,6 +69,7 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
         desk.allow(complete)
         desk.allow(open)
         desk.allow(pause)
+        desk.allow(put)
         show(complete, state.called.length > 0)
         show(next, state.enabled && state.called.length === 0)
         show(open, !state.enabled || state.mode !== 'open')

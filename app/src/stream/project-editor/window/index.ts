@@ -12,6 +12,8 @@ import { createWidgetPlace, type WidgetPlace } from './widget-place.ts'
 export type { Selection }
 
 export interface ProjectEditorOptions {
+  /** Whether the window is the narrow one beside a game, which the editor would make large, in place of the chats. */
+  besideGame(): boolean
   /** The widget that an older page was about, by that page's key. */
   widgetOf(route: string): OverlayStudioWidgetId | undefined
   /** The control center's pages, of which some are settings of the project. */
@@ -30,8 +32,8 @@ export interface PlaceOnStream {
 
 export interface ProjectEditor {
   /**
-   * Puts a widget on the open project, in both of its formats, and opens the editor on it. Says why it can't, and answers
-   * false.
+   * Puts a widget on the open project, in both of its formats, and opens the editor on it, unless the creator is beside
+   * their game. Says why it can't, and answers false.
    */
   addWidget(id: OverlayStudioWidgetId): boolean
   /** Opens the editor on a widget's settings, whether or not the project shows it. */
@@ -46,7 +48,7 @@ export interface ProjectEditor {
 /** The page on which the creator lays out what viewers see. */
 export function mountProjectEditor(
   { tools, panel, headline, place, chooseMedia }: Studio,
-  { widgetOf, hosted, createDescribe }: ProjectEditorOptions,
+  { besideGame, widgetOf, hosted, createDescribe }: ProjectEditorOptions,
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
@@ -77,7 +79,7 @@ export function mountProjectEditor(
       return false
     }
     editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, id)))
-    openWidget(id)
+    if (!besideGame()) openWidget(id)
     return true
   }
 
