@@ -1,6 +1,7 @@
 import {
   createButton,
   element,
+  onFirstClick,
   setAttribute,
   setButtonKind,
   setFlag,
@@ -37,7 +38,8 @@ export function createSetupWizard(
   const marks = setupSteps.map(({ label }, index) => createButton(label, 'quiet', () => open(index)))
   const reason = element('p', { class: 'help', id: 'setupReason' })
   const leave = createButton('', 'quiet', leaveSetup, { id: 'setupLeave' })
-  const next = createButton('Continue', 'primary', goOn, { id: 'setupContinue' })
+  // The second of two quick clicks was meant for the step before: it would skip one that nobody has seen.
+  const next = createButton('Continue', 'primary', onFirstClick(goOn), { id: 'setupContinue' })
   const root = element(
     'section',
     { id: 'setupWizard', class: 'card setupWizard', 'aria-label': 'Guided setup' },
@@ -71,9 +73,7 @@ export function createSetupWizard(
     return setupFinishAction(record.complete, ready)
   }
 
-  function goOn({ detail: clicks }: MouseEvent): void {
-    // The second of two quick clicks was meant for the step before: it would skip one that nobody has seen.
-    if (clicks > 1) return
+  function goOn(): void {
     if (current() < last) {
       open(current() + 1)
     } else {

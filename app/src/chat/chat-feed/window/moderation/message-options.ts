@@ -79,8 +79,11 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
   window.addEventListener('blur', () => opened?.close())
   // A button that is disabled while its action runs has lost the focus, and so has one after a click beside it: nothing in
   // the menu would hear the key.
-  document.addEventListener('keydown', ({ key, target }) => {
-    if (key === 'Escape' && !(target as Element).closest('dialog')) opened?.close()
+  document.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.defaultPrevented || !opened?.isOpen) return
+    if ((event.target as Element).closest('dialog')) return
+    event.preventDefault()
+    opened.close()
   })
 
   function fill(menu: OptionsMenu, chat: ShownChat): void {
@@ -150,8 +153,6 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
         // The controls that were just added listen to this event as well.
         menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
-      // A choice may have slid under a pointer that clicked the menu's button twice.
-      menu.panel.addEventListener('click', (event) => event.detail > 1 && event.stopPropagation(), { capture: true })
       // With the focus on the menu's button, the chat would go on standing still.
       menu.root.addEventListener('keydown', ({ key }) => {
         if (key !== 'Escape') return
