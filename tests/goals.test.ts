@@ -135,5 +135,10 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await app.window.getByText('Confirmed donation alert queued.').first().waitFor()
   const artwork = stream.locator('[data-extra-life-animation="donation-5"]')
   await artwork.getByText('Robin donated $12.50').waitFor()
+
+  // Who prepares another scene meanwhile isn't told that viewers see no fundraiser.
+  await app.window.getByRole('combobox', { name: 'Project', exact: true }).selectOption({ label: 'Ending' })
+  await app.window.getByRole('heading', { name: 'Your open project doesn’t show a fundraiser' }).waitFor()
+  await shows('of $100')
   await stream.close()
 })

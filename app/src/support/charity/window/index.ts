@@ -138,7 +138,7 @@ export function mountCharity(
   function headline(): string {
     if (!projectsOpen(studio.tools)) return navigation.label
     const isShown = !switches.isOff('charity') && showsWidget(editing.layout, 'charity')
-    return isShown ? 'Your stream shows your fundraiser' : 'Your stream doesn’t show a fundraiser'
+    return isShown ? 'Your open project shows your fundraiser' : 'Your open project doesn’t show a fundraiser'
   }
 
   const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
