@@ -4,10 +4,10 @@ import type { QueueView } from '../bridge.ts'
 import { newGameQueue } from '../game-queue.ts'
 import { queueTile } from './live-tile.ts'
 
-function openTile(isThere = true) {
+function openTile() {
   const state = { ...newGameQueue('one', new Date().toISOString()), enabled: true }
   const desk = { state: { creatorId: 'ada', state }, allow() {} } as unknown as ToolDesk<QueueView>
-  const place = { isThere: () => isThere, put() {} }
+  const place = { isThere: () => true, put() {} }
   const tile = queueTile({ bridge: {} as never, openQueue() {}, panel: {} as never, place })
   return { state, ...tile.create(desk) }
 }
@@ -23,14 +23,4 @@ test('the tile names everybody of a party, whom the creator has to invite', () =
   }
   expect(said('Robin_88')).toEqual(['Robin_88'])
   expect(said('Robin_88', 'نجمة', 'PixelPetra_2009')).toEqual(['3 players', 'Robin_88, نجمة, PixelPetra_2009'])
-})
-
-test('a queue that runs without a place on any project can be put on stream', () => {
-  const offered = (isThere: boolean, enabled: boolean) => {
-    const { state, actions, draw } = openTile(isThere)
-    state.enabled = enabled
-    draw()
-    return actions!.some(({ hidden, textContent }) => !hidden && textContent === 'Put it on stream')
-  }
-  expect([offered(false, true), offered(true, true), offered(false, false)]).toEqual([true, false, false])
 })

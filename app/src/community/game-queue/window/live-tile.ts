@@ -48,16 +48,9 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
     const complete = press('Done', 'complete')
     const open = press('Open queue', 'open')
     const pause = press('Pause', 'pause')
-    // Opened from here, it would run unseen on a project that has no place for it.
-    const put = createButton('Put it on stream', 'secondary', () =>
-      desk.act(async () => {
-        place.put()
-        return { said: 'It has its place on your open project.' }
-      }),
-    )
     return {
       value,
-      actions: [next, complete, open, pause, put],
+      actions: [next, complete, open, pause],
       more: [party],
       draw() {
         const state = desk.state?.state ?? nobody
@@ -69,12 +62,10 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
         desk.allow(complete)
         desk.allow(open)
         desk.allow(pause)
-        desk.allow(put)
         show(complete, state.called.length > 0)
         show(next, state.enabled && state.called.length === 0)
         show(open, !state.enabled || state.mode !== 'open')
         show(pause, state.enabled && state.mode === 'open')
-        show(put, state.enabled && !place.isThere())
         return desk.state ? queueNote(state) : ''
       },
       targets: [next, complete, open, pause],
@@ -90,5 +81,6 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
     load: (creatorId) => bridge.gameQueue(creatorId),
     create,
     panel,
+    place: { ...place, wanted: ({ state }) => state?.enabled === true },
   }
 }

@@ -13,7 +13,7 @@ import { createPollCard, type PollOrder } from './poll-card.ts'
 export interface PollsOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
 }
 
 export const pollStudioWidget = (navigation: Pick<Shell['navigation'], 'openSidebarRoute'>): StudioWidget => ({
@@ -74,6 +74,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         },
         opened,
       },
+      place: editor.placeOnStream('poll'),
     }),
   )
   switches.onChange(() => desk.redraw())

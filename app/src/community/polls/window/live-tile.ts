@@ -1,6 +1,7 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
 import { type PollButton, pollHindrance, pollNote, showLabel } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
@@ -11,12 +12,13 @@ export interface PollTileOptions {
   bridge: PollsBridge
   openPolls(): void
   panel: ToolPanel
+  place: PlaceOnStream
 }
 
 const said = { close: 'Voting closed.', hide: 'Poll hidden from stream.', show: 'Poll shown on stream.' } as const
 
 /** The poll on the Live screen: how viewers vote, and what ends or hides it. */
-export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamTool<PollView | null> {
+export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): StreamTool<PollView | null> {
   function create(desk: ToolDesk<PollView | null>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const press = (label: string, action: Exclude<PollButton, 'start'>) =>
@@ -62,5 +64,6 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
     load: (creatorId) => bridge.sharedPoll(creatorId),
     create,
     panel,
+    place: { ...place, wanted: (poll) => poll?.visible === true },
   }
 }

@@ -62,6 +62,15 @@ export interface ToolPanel {
   opened(): void
 }
 
+/** The widget in which viewers see the tool. */
+export interface ToolPlace<State> {
+  /** Whether viewers are to see it, as the tool stands. */
+  wanted(state: State): boolean
+  /** Whether any project shows it. */
+  isThere(): boolean
+  put(): void
+}
+
 export interface ToolSettings {
   label: string
   open(): void
@@ -86,4 +95,6 @@ export interface StreamTool<State> {
   /** Needs the whole row. */
   readonly wide?: boolean
   readonly panel?: ToolPanel
+  /** Whoever opens the tool from its tile is offered this place while it runs unseen. */
+  readonly place?: ToolPlace<State>
 }

@@ -28,6 +28,8 @@ function openTools() {
     list.push(answer)
     return answer.promise
   }
+  /** Where viewers see the count. */
+  const place = { isThere: true }
   const counter: StreamTool<Counted> = {
     title: 'Counter',
     keywords: [],
@@ -46,6 +48,13 @@ function openTools() {
       }
       return { value, actions: [button], draw, targets: [button] }
     },
+    place: {
+      wanted: ({ count }) => count > 0,
+      isThere: () => place.isThere,
+      put() {
+        place.isThere = true
+      },
+    },
   }
   tools.provide('queue', counter)
   push({ paired: true, creatorId: 'ada' })
@@ -58,6 +67,7 @@ function openTools() {
     push,
     tools,
     tile,
+    place,
     button,
     readings,
     presses,
@@ -152,4 +162,21 @@ test('a press that takes its own button away leaves the keyboard beside the othe
   presses[0]!.resolve({ said: 'Done.', state: { creatorId: 'ada', count: MOST } })
   await settle()
   expect(document.activeElement).toBe(tile.querySelector('.toolActions'))
+})
+
+test('a tool that runs without a place on any project can be put on stream', async () => {
+  const { tile, place, readings, settle, said } = openTools()
+  place.isThere = false
+  const put = [...tile.querySelectorAll('button')].find(({ textContent }) => textContent === 'Put it on stream')!
+  const offered = async (count: number) => {
+    readings.at(-1)!.resolve({ creatorId: 'ada', count })
+    await settle()
+    return !put.hidden
+  }
+  expect(await offered(0)).toBe(false)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await offered(1)).toBe(true)
+  put.click()
+  await settle()
+  expect([said(), put.hidden]).toEqual(['It has its place on your open project.', true])
 })

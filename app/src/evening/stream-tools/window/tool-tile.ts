@@ -33,6 +33,12 @@ export class ToolTile<State = unknown> {
   readonly #settings: HTMLButtonElement
   readonly #settingsWords = element('span')
   readonly #actions: HTMLElement
+  readonly #put = createButton('Put it on stream', 'secondary', () =>
+    this.desk.act(async () => {
+      this.tool.place?.put()
+      return { said: 'It has its place on your open project.' }
+    }),
+  )
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false
   /** Where the keyboard was at its last press. */
@@ -68,6 +74,7 @@ export class ToolTile<State = unknown> {
       'div',
       { class: 'toolActions', role: 'group', tabIndex: -1, 'aria-labelledby': this.#title.id },
       ...actions,
+      this.#put,
     )
     this.root = element(
       'section',
@@ -107,6 +114,7 @@ export class ToolTile<State = unknown> {
   draw(): void {
     clearTimeout(this.#ticking)
     const note = this.#body.draw()
+    this.#offerPlace()
     const { sentence, state } = this.desk.said
     const unconnected = this.desk.creator === ''
     setText(this.#note, note)
@@ -116,6 +124,14 @@ export class ToolTile<State = unknown> {
     this.#keepFocus()
     const next = this.#shown ? this.#body.nextChange?.() : undefined
     if (next !== undefined) this.#ticking = setTimeout(() => this.draw(), next)
+  }
+
+  #offerPlace(): void {
+    const { place } = this.tool
+    const { state } = this.desk
+    const isUnseen = place !== undefined && state !== undefined && place.wanted(state) && !place.isThere()
+    this.desk.allow(this.#put)
+    show(this.#put, isUnseen)
   }
 
   /** A press can take its own button away, as "Pause" does. The keyboard then stands before those that are there now. */
@@ -131,9 +147,9 @@ export class ToolTile<State = unknown> {
 
   /** All buttons may go while the keyboard stands before them, as they do when a giveaway ends. */
   #leaveEmptyActions(): void {
-    const { actions = [], targets } = this.#body
-    if (document.activeElement !== this.#actions || actions.some((action) => action.checkVisibility())) return
-    targets.find(isUsable)?.focus({ preventScroll: true })
+    const isEmpty = [...this.#actions.children].every((action) => !action.checkVisibility())
+    if (document.activeElement !== this.#actions || !isEmpty) return
+    this.#body.targets.find(isUsable)?.focus({ preventScroll: true })
   }
 
   /** Leads somebody here who looks for it, and to its first control as soon as that can be used. */
