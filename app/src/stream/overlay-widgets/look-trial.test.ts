@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { streamDesignForCollection } from '../stream-design/stream-design.ts'
 import { LookTrial } from './look-trial.ts'
 
 const scene = () => normalizeOverlayStudioConfig({}).scenes[0]!
@@ -20,4 +21,12 @@ test('tells what differs, and forgets it when it is as before', () => {
   trial.reset('wheel')
   expect(trial.changed).toBe(false)
   expect(trial.proposed()).toEqual(scene())
+})
+
+test('every theme can take the place of a design, also the one that it covers', () => {
+  const worn = { ...scene(), design: streamDesignForCollection('new-year')! }
+  const trial = new LookTrial(worn)
+  expect([trial.theme, trial.changed, trial.proposed().design]).toEqual(['', false, worn.design])
+  trial.theme = worn.theme
+  expect([trial.changed, trial.proposed().theme, trial.proposed().design]).toEqual([true, worn.theme, undefined])
 })

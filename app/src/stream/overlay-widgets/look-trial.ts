@@ -21,7 +21,9 @@ const sameBorder = (one: OverlayBorder, other: OverlayBorder) => JSON.stringify(
 
 /** What a creator tries on a project: another theme, and other places and borders. The project stays as it is. */
 export class LookTrial {
-  theme: OverlayStudioTheme
+  /** Empty while the project keeps its design, which covers every theme. */
+  theme: OverlayStudioTheme | ''
+  readonly #worn: OverlayStudioTheme | ''
   readonly #scene: OverlayStudioScene
   readonly #offered: readonly OverlayDesignPlacement[]
   readonly #baseline: string
@@ -33,7 +35,8 @@ export class LookTrial {
     this.#scene = scene
     this.#baseline = baseline
     this.#offered = request.widgets
-    this.theme = scene.theme
+    this.#worn = scene.design ? '' : scene.theme
+    this.theme = this.#worn
   }
 
   /** The items that may be changed. */
@@ -47,7 +50,7 @@ export class LookTrial {
   }
 
   get changed(): boolean {
-    return this.theme !== this.#scene.theme || this.changedItems.length > 0
+    return this.theme !== this.#worn || this.changedItems.length > 0
   }
 
   border(id: DesignWidgetId): OverlayBorder {
@@ -97,8 +100,11 @@ export class LookTrial {
       const border = { style: borderStyle, width: borderWidth, ...(!borderUseAccent && { color: borderColor }) }
       return { ...offered, ...this.#places.get(offered.id), border }
     })
-    const proposal = JSON.stringify({ version: 1, canvasFormat, theme: this.theme, widgets })
-    return reviewOverlayDesignProposal(proposal, this.#scene, this.#baseline).scene
+    const theme = this.theme || undefined
+    const proposal = JSON.stringify({ version: 1, canvasFormat, theme, widgets })
+    const { scene } = reviewOverlayDesignProposal(proposal, this.#scene, this.#baseline)
+    if (theme) delete scene.design
+    return scene
   }
 
   #saved(id: DesignWidgetId): OverlayStudioWidgetPlacement {

@@ -154,6 +154,7 @@ export function createAlertCard(stage: Stage): AlertCard {
 
   return {
     place(placement, state) {
+      const isRedesigned = !place.hidden && JSON.stringify(look?.design) !== JSON.stringify(state.design)
       look = state
       placeBox(place, placement)
       placedWidth = (stage.width * placement.widthPercent) / 100
@@ -162,6 +163,9 @@ export function createAlertCard(stage: Stage): AlertCard {
       drawBorder(box, placement, state.accentColor)
       Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
       box.style.setProperty('--plate', placement.panelColor ?? null)
+      if (!isRedesigned || !shown) return
+      dress(shown)
+      fit()
     },
     loadLetters(alert) {
       const { title: said, message: words } = alertWords(alert)

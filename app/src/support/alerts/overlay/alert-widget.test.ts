@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { streamDesignForCollection } from '../../../stream/stream-design/stream-design.ts'
 import { interruptAlert } from './alert-interruptions.ts'
 import { COLLECTING } from './alert-queue.ts'
 import { createAlertWidget } from './alert-widget.ts'
@@ -72,6 +73,17 @@ test('what arrives before the project is known is shown once it is, one card aft
     'Ben followed: delivered',
   ])
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a card loses the decorations of a design that its project takes off', async () => {
+  const widget = openWidget()
+  widget.update({ ...project('live'), design: streamDesignForCollection('new-year') })
+  widget.show([alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const decorated = () => document.querySelector('#box')!.hasAttribute('data-alert-decorated')
+  expect([onScreen(), decorated()]).toEqual(['Ada followed', true])
+  widget.update(project('live'))
+  expect([onScreen(), decorated()]).toEqual(['Ada followed', false])
 })
 
 test('an alert that can not be drawn gives way to the next', async () => {

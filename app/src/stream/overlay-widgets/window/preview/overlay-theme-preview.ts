@@ -50,6 +50,9 @@ const places: Readonly<Record<keyof Place, { label: string; least: number; scale
 }
 const placeKeys = Object.keys(places) as (keyof Place)[]
 
+/** What a project wears in place of a theme. */
+const currentDesign = 'Your current design'
+
 /** Stands on the stage, without a sound, while its box is being placed. */
 const standingAlert = {
   platform: 'Twitch',
@@ -95,10 +98,11 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
     if (!ready) alertUntil = 0
     showMomentary()
   })
-  const theme = createChoiceField(
-    'Theme',
-    overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
-  )
+  const worn = trial.theme === '' ? [{ value: '' as const, label: currentDesign }] : []
+  const theme = createChoiceField('Theme', [
+    ...worn,
+    ...overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
+  ])
   theme.write(trial.theme)
   theme.root.addEventListener('change', () => {
     trial.theme = theme.read()
@@ -172,7 +176,7 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
     if (!trial.changed) return 'Choose a theme or adjust an item to compare.'
     const count = trial.changedItems.length
     const also = count > 0 ? ` with ${counted(count, 'changed item')}` : ''
-    return `Viewing ${themeNames[trial.theme]}${also}. Nothing has been saved.`
+    return `Viewing ${trial.theme ? themeNames[trial.theme] : currentDesign.toLowerCase()}${also}. Nothing has been saved.`
   }
 
   function refresh(): void {
