@@ -79,7 +79,7 @@ test('a queue that is opened beside the game gets its place on stream there, and
   const tile = window.locator('[data-tool="queue"]')
   await tile.getByRole('button', { name: 'Open queue' }).click()
   await tile.getByRole('button', { name: 'Put it on stream' }).click()
-  await tile.getByText('It has its place on your open project.').waitFor()
+  await tile.getByText('Placed on “Live”.').waitFor()
   await tile.getByRole('button', { name: 'Put it on stream' }).waitFor({ state: 'hidden' })
   expect(await window.locator('#compactLivePanel').isVisible()).toBe(true)
   await window.keyboard.press('Escape')

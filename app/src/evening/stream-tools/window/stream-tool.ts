@@ -68,7 +68,8 @@ export interface ToolPlace<State> {
   wanted(state: State): boolean
   /** Whether any project shows it. */
   isThere(): boolean
-  put(): void
+  /** Puts it on a project, and answers which. */
+  put(): string
 }
 
 export interface ToolSettings {

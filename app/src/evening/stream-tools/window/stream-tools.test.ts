@@ -53,6 +53,7 @@ function openTools() {
       isThere: () => place.isThere,
       put() {
         place.isThere = true
+        return 'Live'
       },
     },
   }
@@ -178,5 +179,5 @@ test('a tool that runs without a place on any project can be put on stream', asy
   expect(await offered(1)).toBe(true)
   put.click()
   await settle()
-  expect([said(), put.hidden]).toEqual(['It has its place on your open project.', true])
+  expect([said(), put.hidden]).toEqual(['Placed on “Live”.', true])
 })

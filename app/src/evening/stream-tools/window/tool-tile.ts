@@ -34,10 +34,7 @@ export class ToolTile<State = unknown> {
   readonly #settingsWords = element('span')
   readonly #actions: HTMLElement
   readonly #put = createButton('Put it on stream', 'secondary', () =>
-    this.desk.act(async () => {
-      this.tool.place?.put()
-      return { said: 'It has its place on your open project.' }
-    }),
+    this.desk.act(async () => ({ said: `Placed on “${this.tool.place?.put()}”.` })),
   )
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false

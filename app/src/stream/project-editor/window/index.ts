@@ -26,8 +26,8 @@ export interface ProjectEditorOptions {
 export interface PlaceOnStream {
   /** Whether any project shows it. */
   isThere(): boolean
-  /** Puts it on the open project. */
-  put(): void
+  /** Puts it on the open project, whose name it answers: that need not be the one on stream. */
+  put(): string
 }
 
 export interface ProjectEditor {
@@ -101,7 +101,10 @@ export function mountProjectEditor(
     },
     placeOnStream: (id) => ({
       isThere: () => !tools.editing.ready || projectsShowingWidget(tools.editing.config, id).length > 0,
-      put: () => void addWidget(id),
+      put() {
+        addWidget(id)
+        return tools.editing.project.name
+      },
     }),
   }
 }
