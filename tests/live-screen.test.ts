@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openFakeObs } from '../app/src/evening/streaming-software/main/fake-obs.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -84,6 +85,38 @@ test('a queue that is opened beside the game gets its place on stream there, and
   expect(await window.locator('#compactLivePanel').isVisible()).toBe(true)
   await window.keyboard.press('Escape')
   await button('Full app ↗').click()
+})
+
+test('the clip and the next scene are found by their names, also in the window beside a game', async () => {
+  const { window } = app
+  let scene = 'Match'
+  const obs = await openFakeObs({
+    answer(request, { sceneName }) {
+      if (request === 'SetCurrentProgramScene') scene = String(sceneName)
+      const scenes = ['Match', 'Lobby'].map((name, sceneIndex) => ({ sceneName: name, sceneIndex }))
+      return { currentProgramSceneName: scene, scenes }
+    },
+  })
+  const find = async (words: string) => {
+    await window.keyboard.press('Control+K')
+    await window.keyboard.type(words)
+    await window.getByText('Matching controls and tools').waitFor()
+    await window.keyboard.press('Enter')
+  }
+  await window.evaluate(`qivBridge.saveObsSettings({ port: ${obs.port} })`)
+  await app.openPage('command')
+  await app.openPage('live')
+  await window.locator('#obsScenes', { hasText: 'Match · LIVE SCENE' }).waitFor()
+  await button('Live Mode').press('Enter')
+  await find('clip')
+  await window.locator('#saveClipButton:focus').waitFor()
+  await window.keyboard.press('Escape')
+
+  // Its creator has switched by a key of their own since.
+  scene = 'Lobby'
+  await find('match')
+  await window.getByRole('button', { name: 'Switch to Match' }).and(window.locator(':focus')).waitFor()
+  await obs.close()
 })
 
 test('a raid is sent from the Live screen and taken back, also after the page was loaded anew', async () => {

@@ -13,7 +13,7 @@ const SETUP = 'studio-controls'
 const pages = ['live', SETUP]
 
 export interface StreamingSoftwareOptions {
-  live: Pick<LiveScreen, 'borrow'>
+  live: Pick<LiveScreen, 'borrow' | 'openTools' | 'openPage'>
 }
 
 /** Scenes and clips, on the Live page and on the page where they are set up. */
@@ -64,10 +64,18 @@ export function mountStreamingSoftware(
   window.addEventListener('focus', refreshShown)
   status.draw((_, { creatorChanged }) => creatorChanged && controls.clear())
 
-  const open = (selector: string, pattern?: RegExp) => {
-    navigation.openSidebarRoute('live')
-    navigation.focusFoundControl(selector, pattern)
+  function openClip(): void {
+    live.openTools()
+    navigation.focusFoundControl('#saveClipButton')
   }
+
+  /** The window beside the game has no scenes. */
+  async function openScene(place: number): Promise<void> {
+    await live.openPage('live')
+    // The list is read anew just then: until it is there, the button may still stand for the scene that was on before.
+    navigation.focusFoundControl(`#obsScenes > :nth-child(${place + 1}) button:enabled`)
+  }
+
   navigation.provideControls(() => [
     {
       id: 'save-clip',
@@ -76,7 +84,7 @@ export function mountStreamingSoftware(
       description: 'Saves what has just happened.',
       route: 'live',
       state: 'ready',
-      open: () => open('#saveClipButton'),
+      open: openClip,
     },
     ...controls.scenes.map((scene, place) => ({
       id: `scene-${place}`,
@@ -85,7 +93,7 @@ export function mountStreamingSoftware(
       description: 'Leads to its button for OBS Studio.',
       route: 'live',
       state: 'ready' as const,
-      open: () => open(`#obsScenes > :nth-child(${place + 1}) button`),
+      open: () => void openScene(place),
     })),
   ])
   return { createUniversalClip: controls.createUniversalClip }
