@@ -96,6 +96,22 @@ test('each canvas is cut out of a picture once, however many encoders ask', asyn
   expect(surface.thumbnail()).toMatchObject({ width: 563, height: 360 })
 })
 
+test('a computer that is slow with thumbnails makes fewer, and has its time for the encoders', async () => {
+  const { surface, paint, fetched } = open()
+  await surface.open()
+  let now = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 50))
+  const made = []
+  for (const pause of [0, 200, 400]) {
+    now += pause
+    paint()
+    surface.thumbnail()
+    made.push(fetched.length)
+  }
+  clock.mockRestore()
+  expect(made).toEqual([1, 1, 2])
+})
+
 test('whoever waits for an output hears why it ended, and its window is gone', async () => {
   const { surface, window, closed, failSound } = open()
   await surface.open()

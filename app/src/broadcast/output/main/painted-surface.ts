@@ -12,6 +12,9 @@ export interface OutputThumbnail extends CanvasSize {
 
 const THUMBNAIL = { width: 640, height: 360, quality: 65 }
 const BYTES = 4
+/** Encoders wait for the same process: thumbnails take no more than a tenth of its time, as long as one isn't too old. */
+const THUMBNAIL_PAUSE = 9
+const LONGEST_PAUSE = 2000
 
 function isSize(image: NativeImage, { width, height }: CanvasSize): boolean {
   const size = image.getSize()
@@ -34,6 +37,7 @@ export class PaintedSurface {
   readonly #samples = new Map<BroadcastCanvas | 'all', HeldFrame>()
   #image: NativeImage | undefined
   #sequence = 0
+  #thumbnail: { picture: OutputThumbnail; sequence: number; until: number } | undefined
 
   constructor(configuration: OutputConfiguration) {
     this.#configuration = configuration
@@ -53,6 +57,7 @@ export class PaintedSurface {
   clear(): void {
     this.#image = undefined
     this.#samples.clear()
+    this.#thumbnail = undefined
   }
 
   sample(): HeldFrame {
@@ -72,13 +77,21 @@ export class PaintedSurface {
     return this.#sampleOf(canvas, size, (image) => sized(isSize(image, area) ? image : image.crop(area), size))
   }
 
+  /** For the studio. On a computer that is slow with it, it may be two seconds old. */
   thumbnail(): OutputThumbnail {
     const image = this.#latest()
+    const begun = performance.now()
+    const known = this.#thumbnail
+    if (known && (known.sequence === this.#sequence || begun < known.until)) return known.picture
     const { width, height } = this.dimensions
     const scale = Math.min(THUMBNAIL.width / width, THUMBNAIL.height / height)
     const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
     const jpeg = image.resize({ ...size, quality: 'good' }).toJPEG(THUMBNAIL.quality)
-    return { image: `data:image/jpeg;base64,${jpeg.toString('base64')}`, ...size }
+    const picture = { image: `data:image/jpeg;base64,${jpeg.toString('base64')}`, ...size }
+    const made = performance.now()
+    const until = made + Math.min(THUMBNAIL_PAUSE * (made - begun), LONGEST_PAUSE)
+    this.#thumbnail = { picture, sequence: this.#sequence, until }
+    return picture
   }
 
   #latest(): NativeImage {
