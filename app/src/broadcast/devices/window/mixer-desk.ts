@@ -40,9 +40,13 @@ const LONGEST_NAME = 80
 const silenceKey = (creator: string) => `qiv-broadcast-without-sound:${encodeURIComponent(creator)}`
 const takesEffect = 'Changes apply to your next prepared output.'
 
-function savedNotice({ applied, liveError }: AppliedMixer): string {
+const keepsItsSounds =
+  'What runs now keeps the sounds it began with; added ones are heard from your next preview, recording or stream.'
+
+function savedNotice({ applied, liveError }: AppliedMixer, isHeard: boolean): string {
   if (liveError) return 'Saved for next output; live audio could not be updated. Check output status before retrying.'
-  return applied ? 'Saved · applied to the shared live mix.' : 'Saved · ready for your next prepared output.'
+  if (!applied) return 'Saved · ready for your next prepared output.'
+  return isHeard ? 'Saved · applied to the shared live mix.' : `Saved. ${keepsItsSounds}`
 }
 
 /** The mix of the creator who is in force, as the window edits it. What came for an earlier one changes nothing. */
@@ -99,6 +103,12 @@ export class MixerDesk {
       if (creator) void this.#load()
     }
     this.#draw()
+  }
+
+  /** Every chosen sound is part of what runs now, as far as its levels have come. */
+  get #isHeard(): boolean {
+    const heard = this.levels.map(({ id }) => id)
+    return heard.length === 0 || this.state.selectedIds.every((id) => heard.includes(id))
   }
 
   /** Lists devices, and first loads what a failed save has left in doubt. Answers whether they are known now. */
@@ -264,7 +274,7 @@ export class MixerDesk {
     const saved = this.#own(answer)
     if (answer && saved) {
       this.state = { ...this.state, revision: saved.revision }
-      this.#say(savedNotice(answer))
+      this.#say(savedNotice(answer, this.#isHeard))
       await this.#save()
     } else {
       this.#standing = 'locked'

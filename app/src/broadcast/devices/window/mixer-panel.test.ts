@@ -74,6 +74,18 @@ test('a fifth sound is refused, and sounds that would be heard twice are mended 
   expect(panel.root.querySelector('.soundConflict')!.hasAttribute('hidden')).toBe(true)
 })
 
+test('a sound that is added while something runs isn’t said to be in its mix', async () => {
+  const { panel, press, status } = await openPanel(['1'])
+  panel.levels([{ id: '1', rmsDb: -9, peakDb: -3, clipping: false }])
+  await press('Mute')
+  expect(status()).toBe('Saved · applied to the shared live mix.')
+  await panel.reviewSources()
+  panel.dialog.querySelectorAll<HTMLInputElement>('.soundSources input')[3]!.click()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(panel.selectedIds).toEqual(['1', '2'])
+  expect(status()).toContain('heard from your next preview')
+})
+
 test('nobody is heard once each chosen sound is muted, or the whole mix', async () => {
   const { panel, press } = await openPanel(['1', '2'])
   const heard = []
