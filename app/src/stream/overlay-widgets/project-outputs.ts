@@ -1,8 +1,8 @@
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { projectBrowserSlugs } from '../overlay-projects/project-links.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
-import { dropAddress, formatNames } from './browser-source.ts'
+import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { formatNames } from './browser-source.ts'
 
 /** The pages of a project that are added to streaming software, from the one behind everything to the topmost. */
 export const outputLabels = {
@@ -22,6 +22,17 @@ export interface OverlayBrowserOutput {
   dropAddress: string
   /** What to call the source in the streaming software. */
   sourceName: string
+}
+
+/** The address with the source's name and size for streaming software. */
+function dropAddress(address: string, sourceName: string, format: CanvasFormat): string {
+  const { width, height } = canvasSizes[format]
+  const layer = new URLSearchParams({
+    'layer-name': sourceName,
+    'layer-width': String(width),
+    'layer-height': String(height),
+  })
+  return `${address}&${layer}`
 }
 
 /** `project` is its readable name, or its id as long as it has none. Of `origin`, any path is dropped. */
@@ -44,14 +55,28 @@ export function overlayProjectOutputs(
   })
 }
 
-/** Those of the project that is being edited, in the format in which it is open. */
-export function openProjectOutputs(
+/** A project among all of them, as `Editing` has the one that is open. */
+export interface ProjectAmongAll {
+  project: OverlayStudioScene
+  config: Pick<OverlayStudioConfig, 'scenes'>
+}
+
+/** Those of a project, usually in the format in which it is open. */
+export function projectOutputs(
   origin: string,
-  { project, config }: { project: OverlayStudioScene; config: Pick<OverlayStudioConfig, 'scenes'> },
+  { project, config }: ProjectAmongAll,
+  format = project.canvasFormat,
 ): OverlayBrowserOutput[] {
-  const { id, canvasFormat } = project
-  const slug = projectBrowserSlugs(config.scenes).get(id) ?? id
-  return overlayProjectOutputs(origin, slug, projectTitle(project), canvasFormat)
+  const slug = projectBrowserSlugs(config.scenes).get(project.id) ?? project.id
+  return overlayProjectOutputs(origin, slug, projectTitle(project), format)
+}
+
+/** One of them. */
+export function projectOutput(
+  kind: OverlayOutputKind,
+  ...where: Parameters<typeof projectOutputs>
+): OverlayBrowserOutput {
+  return projectOutputs(...where).find((output) => output.kind === kind)!
 }
 
 export const projectTitle = ({ name }: Pick<OverlayStudioScene, 'name'>) => name.trim() || 'Untitled project'

@@ -30,7 +30,7 @@ export function createQueueSourceCard(desk: QueueDesk, copy: (text: string) => P
   desk.draws(() => {
     const url = desk.state?.overlayUrl
     const size = `${url}?layer-name=QIV%20Queue&layer-width=460&layer-height=640`
-    address.show(url ? { address: url, dropAddress: size } : undefined)
+    address.show(url ? { url, dropAddress: size } : undefined)
   })
   return createCard(
     {

@@ -13,7 +13,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { isThere, type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
-import { type OverlayOutputKind, openProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
+import { type OverlayOutputKind, projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
   browserSourceHowTo,
   requiredStreamSources,
@@ -204,9 +204,7 @@ function createSource(
       return connected
     },
     update() {
-      const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
-      const output = editing.ready ? outputs.find(({ kind }) => kind === kinds[key]) : undefined
-      address.show(output && { address: output.url, dropAddress: output.dropAddress })
+      address.show(editing.ready ? projectOutput(kinds[key], shell.settings.overlayOrigin, editing) : undefined)
       added.show(record.done(deeds[key]))
     },
     /** A source that asks for its picture has been added, whether or not the creator says so. */

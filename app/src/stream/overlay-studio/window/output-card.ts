@@ -73,12 +73,12 @@ export function createOutputCard({ copy, copied }: OutputCardOptions): OutputCar
       element('div', { class: 'outputSourceName' }, name, copyName),
     ),
     show(output, { connected, showsAlerts }) {
-      const { kind, label, url, dropAddress, sourceName } = output
+      const { kind, label, sourceName } = output
       setText(heading, label)
       setText(purpose, kind === 'alerts-giveaways' && !showsAlerts ? withoutAlerts : purposes[kind])
       setText(name, sourceName)
       setAttribute(name, 'title', sourceName)
-      address.show({ address: url, dropAddress })
+      address.show(output)
       setAttribute(address.link, 'data-output', kind)
       setAttribute(address.link, 'id', kind === 'alerts-giveaways' ? 'studioAlertUrl' : undefined)
       setAttribute(address.copyButton, 'aria-label', `Copy URL of ${label}`)

@@ -11,8 +11,8 @@ import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { isThere, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
 import {
   type OverlayOutputKind,
-  openProjectOutputs,
   outputLabels,
+  projectOutputs,
   projectTitle,
 } from '../../overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
@@ -92,7 +92,7 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     const { width, height } = canvasSizes[canvasFormat]
     setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
-    const outputs = openProjectOutputs(shell.settings.overlayOrigin, editing)
+    const outputs = projectOutputs(shell.settings.overlayOrigin, editing)
     connected.clear()
     for (const [place, output] of outputs.entries()) {
       const isConnected = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])

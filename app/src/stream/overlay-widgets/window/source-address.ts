@@ -1,12 +1,12 @@
 import './source-address.css'
 import { createButton, element, setAttribute, setText } from '../../../base/page-tools/window/index.ts'
-import type { BrowserSource } from '../browser-source.ts'
+import type { OverlayBrowserOutput } from '../project-outputs.ts'
 
 export interface SourceAddress {
   readonly root: HTMLElement
   readonly link: HTMLAnchorElement
   readonly copyButton: HTMLButtonElement
-  show(source: Pick<BrowserSource, 'address' | 'dropAddress'> | undefined): void
+  show(source: Pick<OverlayBrowserOutput, 'url' | 'dropAddress'> | undefined): void
 }
 
 export interface SourceAddressOptions {
@@ -47,7 +47,7 @@ export function createSourceAddress({ copy, outcome }: SourceAddressOptions): So
     link,
     copyButton,
     show(source) {
-      address = source?.address ?? ''
+      address = source?.url ?? ''
       dropAddress = source?.dropAddress ?? ''
       setAttribute(link, 'href', address || undefined)
       setText(link, address)

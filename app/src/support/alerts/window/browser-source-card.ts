@@ -13,11 +13,12 @@ import {
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { type CanvasFormat, canvasFormats, canvasSizes } from '../../../stream/overlay-projects/widget-placement.ts'
-import { browserSource, formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
+import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
+import { projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
-import { ALERTS_PAGE, sourceConnected } from '../browser-source.ts'
+import { sourceConnected } from '../browser-source.ts'
 
 export interface BrowserSourceCard {
   readonly root: HTMLElement
@@ -102,14 +103,14 @@ export function createBrowserSourceCard(
   return {
     root,
     update({ project, config }, seen, now) {
-      const { id, name } = [project, ...config.scenes].find(showsAlerts) ?? project
+      const shown = [project, ...config.scenes].find(showsAlerts) ?? project
       const open =
-        id === project.id ? ', your open project.' : `. Your open project, “${project.name}”, shows no alerts.`
-      setText(whose, `With the design and places of “${name}”${open}`)
+        shown.id === project.id ? ', your open project.' : `. Your open project, “${project.name}”, shows no alerts.`
+      setText(whose, `With the design and places of “${shown.name}”${open}`)
       const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
       setClass(root, 'sourcesConnected', !next)
       for (const { format, state, link } of sources) {
-        link.show(browserSource(`${overlayOrigin}${ALERTS_PAGE}`, id, format, 'QIV Alerts'))
+        link.show(projectOutput('alerts-giveaways', overlayOrigin, { project: shown, config }, format))
         const connected = sourceConnected(seen[format], now)
         // While no source is connected, copying its address is the next step.
         setButtonKind(link.copyButton, next && format === 'landscape' ? 'primary' : 'secondary')

@@ -17,7 +17,7 @@ import {
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
-import { openProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
+import { projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 
 const texts = {
@@ -105,11 +105,9 @@ export function createPlaceCard(
     update() {
       drawFields()
       setText(help, placement().locked ? texts.locked : texts.free)
-      const { url, dropAddress } = openProjectOutputs(shell.settings.overlayOrigin, editing).find(
-        ({ kind }) => kind === 'alerts-giveaways',
-      )!
-      if (address.link.textContent !== url) status.say('')
-      address.show({ address: url, dropAddress })
+      const output = projectOutput('alerts-giveaways', shell.settings.overlayOrigin, editing)
+      if (address.link.textContent !== output.url) status.say('')
+      address.show(output)
       const { canvasFormat } = editing.project
       const { width, height } = canvasSizes[canvasFormat]
       setText(size, `Set the browser source to ${width} × ${height} (${formatNames[canvasFormat]}).`)

@@ -86,7 +86,7 @@ export function createOutputCard(
     form.update({ creator: snapshot?.creatorId ?? '', settings: snapshot?.state.output })
     const widgetUrl = snapshot?.widgetUrl ?? ''
     const size = `${widgetUrl}?layer-name=QIV%20Subathon&layer-width=384&layer-height=200`
-    address.show(widgetUrl ? { address: widgetUrl, dropAddress: size } : undefined)
+    address.show(widgetUrl ? { url: widgetUrl, dropAddress: size } : undefined)
     const wanted =
       snapshot?.state.output.source === 'separate' ? `${settings.overlayOrigin}${SUBATHON_PAGE}?preview=1` : ''
     if (wanted && sample.getAttribute('src') !== wanted) sample.src = wanted

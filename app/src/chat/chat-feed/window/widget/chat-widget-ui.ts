@@ -16,7 +16,8 @@ import {
   canvasSizes,
   defaultOverlayWidgetPlacement,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
-import { type BrowserSource, formatNames } from '../../../../stream/overlay-widgets/browser-source.ts'
+import { formatNames } from '../../../../stream/overlay-widgets/browser-source.ts'
+import type { OverlayBrowserOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
 import { createFormatChoice, createSourceAddress } from '../../../../stream/overlay-widgets/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createChatSample } from './chat-sample.ts'
@@ -33,7 +34,7 @@ export interface ChatWidgetContext extends ChatWidgetSettings {
   projectId: string
   format: CanvasFormat
   accent: string
-  source: BrowserSource
+  source: OverlayBrowserOutput
 }
 
 export interface ChatWidgetUiOptions {

@@ -1,7 +1,7 @@
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
 import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
-import { browserSource, FOREGROUND_PAGE } from '../../../../stream/overlay-widgets/browser-source.ts'
+import { projectOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
 import {
   type ChatWidgetChanges,
   chatWidgetSettings,
@@ -24,7 +24,6 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
     context() {
       const { config } = editing
       const projectId = config.activeScene
-      const page = `${settings.overlayOrigin}${FOREGROUND_PAGE}`
       return {
         ...chatWidgetSettings(layoutWithChat(config, projectId, format), format),
         creatorId: status.creator,
@@ -35,7 +34,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
         projectId,
         format,
         accent: config.accentColor,
-        source: browserSource(page, projectId, format, 'QIV Foreground'),
+        source: projectOutput('foreground', settings.overlayOrigin, editing, format),
       }
     },
     async change(change) {
