@@ -26,10 +26,16 @@ test.each([
   expect(hidden).toEqual([])
 })
 
-test.each(['landscape', 'portrait'] as const)(
-  'a theme moves chat and supporters of an untouched %s layout no farther than its edges need',
-  (canvasFormat) => {
-    const untouched = projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat]
+test.each([
+  ['landscape', 'live'],
+  ['portrait', 'live'],
+  ['landscape', 'starting'],
+  ['portrait', 'starting'],
+  ['landscape', 'brb'],
+] as const)(
+  'a theme moves chat and supporters of an untouched %s layout no farther than its edges need: %s',
+  (canvasFormat, project) => {
+    const untouched = projectOf(normalizeOverlayStudioConfig({}), project).formatLayouts[canvasFormat]
     const places = (design?: object) => {
       const { widgets } = withAllPlaced({ ...untouched, ...(design && { design }) })
       return ['chat', 'events'].map((id) => widgets.find((box) => box.id === id)!)

@@ -4,6 +4,7 @@ import {
   aboveLowerEdge,
   areaOf,
   crowdGround,
+  designRoom,
   freePlace,
   insidePicture,
   lowerEdge,
@@ -40,6 +41,9 @@ const waitingPlaces = {
   landscape: { xPercent: 50, yPercent: 59, widthPercent: 24 },
   portrait: { xPercent: 50, yPercent: 41.5, widthPercent: 62 },
 } as const
+
+/** On a wide picture, chat stands at the left of both. Here it stays in every design, which draws around all three. */
+const dressedChat = { xPercent: 18, yPercent: 67, widthPercent: 28, heightPercent: 25 }
 
 /** Of a canvas of 100 × 100: a camera that takes more has room beside the face. */
 const LARGE_CAMERA = 4000
@@ -130,8 +134,14 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
     return makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!
   }
   if (apart.includes(id) && id !== 'tavrins') return usual
-  const invites = id === 'chat' && layout.canvasFormat === 'landscape' && boxIn(layout, 'entry').length > 0
-  const evening = { ...eveningPlacement(id, layout.canvasFormat), ...(invites && chatAboveInvitation) }
+  const isWideChat = id === 'chat' && layout.canvasFormat === 'landscape'
+  const invites = isWideChat && boxIn(layout, 'entry').length > 0
+  const greets = isWideChat && firstWordsOf(layout.id) && designRoom(layout).y > 0
+  const evening = {
+    ...eveningPlacement(id, layout.canvasFormat),
+    ...(invites && chatAboveInvitation),
+    ...(greets && dressedChat),
+  }
   return clearPlace(layout, evening, beside)
 }
 
