@@ -33,6 +33,13 @@ function keepUnselected(event: MouseEvent): void {
   if (event.detail > 1 && pressed) event.preventDefault()
 }
 
+/** For a button that stays as it is, and whose work a double click must not do twice, or undo. */
+export function onFirstClick(work: () => unknown): (event: MouseEvent) => void {
+  return ({ detail }) => {
+    if (detail < 2) work()
+  }
+}
+
 onEveryPage((page) => {
   page.addEventListener('click', guard, { capture: true })
   page.addEventListener('mousedown', keepUnselected)
