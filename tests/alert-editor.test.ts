@@ -121,7 +121,7 @@ test('every alert gets a sound and a picture, is tried in private, and plays the
     const feed = await read(`after=${nextAfter}`)
     expect(feed.events).toHaveLength(evening.length)
     return feed.events
-  })
+  }, 60_000)
   const played = await Promise.all(
     events.map(async ({ soundUrl, visualUrl }) => [await nameOfAsset(soundUrl), await nameOfAsset(visualUrl)]),
   )

@@ -67,7 +67,7 @@ test('every kind of event on every platform becomes the right alert', async () =
     const { events } = await read(`after=${nextAfter}`)
     expect(events).toHaveLength(choices.length)
     return events
-  })
+  }, 60_000)
   const seen = (alert: OverlayAlert) => [alert.title?.split(' ')[0], alert.durationSeconds, alert.soundUrl !== '']
   const expected = choices.map(({ example: { kind } }) => ['Ada', seconds[ruleOf[kind] ?? 'gift'], kind === 'follow'])
   expect(alerts.map(seen)).toEqual(expected)

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -19,12 +19,8 @@ test('the window opens its tools, which have no bridge, and nothing else', async
   expect(opened).toEqual([false, null, null])
   await app.window.evaluate(() => location.assign('file:///etc/hostname'))
   await app.window.evaluate(() => location.assign('https://orvale.example/news'))
-  await vi.waitFor(async () =>
-    expect((await app.shell.handed()).map(({ target }) => target)).toEqual([
-      'https://orvale.example/help',
-      'https://orvale.example/news',
-    ]),
-  )
+  const handed = async () => (await app.shell.handed()).map(({ target }) => target)
+  await expect.poll(handed).toEqual(['https://orvale.example/help', 'https://orvale.example/news'])
   expect(app.window.url()).toContain('/index.html')
 })
 

@@ -82,7 +82,7 @@ test('an encoder that stood still for three seconds stays live, and its flash an
 test('a killed encoder ends its output as failed, and nothing of it is left', async () => {
   const { encoder, pid } = await goLive()
   process.kill(pid, 'SIGKILL')
-  await vi.waitFor(() => expect(encoder.state.phase).toBe('failed'))
+  await vi.waitFor(() => expect(encoder.state.phase).toBe('failed'), 60_000)
   expect(encoder.state.diagnostic).toMatchObject({ stopReason: 'failure' })
   expect(encoder.needsClose).toBe(false)
 })

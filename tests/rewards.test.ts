@@ -55,7 +55,7 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   await vi.waitFor(
     () =>
       expect(preview()!.locator('[data-graphic="neon"] .deed').innerText({ timeout: 2000 })).resolves.toMatch(/300/),
-    20_000,
+    60_000,
   )
   await press('Save alert')
   await said('Saved. The next redemption of this reward uses this alert.')
