@@ -57,6 +57,23 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
   await guide().waitFor({ state: 'hidden' })
 })
 
+test('the guide to a first evening goes on in the window beside the game, which the start opens', async () => {
+  await press('Ask Tavrin')
+  await press('My first evening on stream')
+  await press('Next')
+  await guide().getByRole('heading', { name: 'Start your Tavrin' }).waitFor()
+  const session = app.window.locator('#streamSessionButton')
+  await session.getByText('Start Dazivo Dirududov').click()
+  await app.window.locator('#compactLivePanel').waitFor()
+  await press('Next')
+  await guide().getByRole('heading', { name: 'Keep this page open' }).waitFor()
+  await expect.poll(isShown).toBe(true)
+  await press('End guide')
+  await press('Full app ↗')
+  await session.getByText('End Dazivo Dirududov').click()
+  await session.getByText('Start Dazivo Dirududov').waitFor()
+})
+
 test('whoever connects this computer in a tour goes on with it, and the next creator begins anew', async () => {
   async function startUnconnected(): Promise<void> {
     await app.signOut()

@@ -74,13 +74,13 @@ export const creatorTours: readonly GuidedTour[] = [
       {
         title: 'Keep this page open',
         text: 'Chat, questions and your tools stand here together while you stream.',
-        selector: '#liveConsole',
+        selector: '#liveChatCard',
         route: 'live',
       },
       {
         title: 'Read how it went',
         text: 'After the stream, its report waits here: who came, who gave and what to clip.',
-        selector: '.afterStream',
+        selector: '.afterStream > .pageHead',
         route: 'after-stream',
       },
     ],
