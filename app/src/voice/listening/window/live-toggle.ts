@@ -45,10 +45,11 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
     const listens = microphone.mode !== 'off'
     const offer = opening() === forClips ? 'listen for “clip that”' : 'talk with your Tavrin'
     const deed = listens ? 'Microphone on: turn it off' : `Microphone off: ${offer}`
+    const limit = listens ? '. It hears you while nothing is being read aloud.' : ''
     setText(on, microphone.mode === 'clip' ? 'Clips' : 'On')
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
-    setAttribute(root, 'title', deed)
+    setAttribute(root, 'title', deed + limit)
     setFlag(root, 'disabled', !signedIn())
   }
 

@@ -24,7 +24,7 @@ export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
 }
 
 const CLIPS =
-  'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything.'
+  'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything. While something is read aloud, your Tavrin can’t hear you: press “Save a clip” then.'
 const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name first, and then “clip that”.'
 
 export interface MicrophoneCardOptions {
