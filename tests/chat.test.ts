@@ -67,6 +67,20 @@ test('no row moves from under the pointer beside a broadcast when new lines wait
   await app.openPage('community')
 })
 
+test('whoever has read further back finds the chat going on after a look at another page', async () => {
+  const list = app.window.locator('#chatFeed')
+  await app.window.mouse.move(2, 2)
+  await list.evaluate((feed) => {
+    // The newest line stands at the top or at the bottom.
+    for (const further of [300, -300]) if (feed.scrollTop === 0) feed.scrollTop = further
+  })
+  await expect.poll(() => list.getAttribute('class')).toMatch(/\baway\b/)
+  await app.openPage('broadcast')
+  await app.openPage('community')
+  await write('twitch', 'Cleo', 'while you were away')
+  await row('while you were away').waitFor()
+})
+
 test('one answer reaches three platforms, and comes back as the creator’s own line', async () => {
   const { window } = app
   await window.getByLabel('Include YouTube').check()

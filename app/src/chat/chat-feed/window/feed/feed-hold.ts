@@ -54,7 +54,7 @@ export function createFeedHold(
     },
     { capture: true },
   )
-  list.addEventListener('scroll', () => {
+  function look(): void {
     // A menu that opens moves the list until its choices are in sight: nobody reads further back for that.
     const canLeave = away || !list.querySelector('[data-open]')
     // Counted downwards from 0 where the newest line stands at the bottom.
@@ -64,7 +64,9 @@ export function createFeedHold(
     setClass(list, 'away', away)
     if (away) left()
     else released()
-  })
+  }
+  list.addEventListener('scroll', look)
+  new ResizeObserver(look).observe(list)
 
   return {
     holds,
