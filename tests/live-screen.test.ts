@@ -87,6 +87,19 @@ test('a queue that is opened beside the game gets its place on stream there, and
   await button('Full app ↗').click()
 })
 
+test('a vote gets its place on stream from its tile, and the chats stay in sight', async () => {
+  const { window } = app
+  await app.openPage('shared-poll')
+  await window.fill('#pollQuestion', 'Which map next?')
+  await window.fill('#pollOptions', 'Harbor\nDesert')
+  await button('Start poll').click()
+  await app.openPage('live')
+  const tile = window.locator('[data-tool="poll"]')
+  await tile.getByRole('button', { name: 'Put it on stream' }).click()
+  await tile.getByText('Placed on “Live”.').waitFor()
+  expect(await window.locator('#chatFeed').isVisible()).toBe(true)
+})
+
 test('the clip and the next scene are found by their names, also in the window beside a game', async () => {
   const { window } = app
   let scene = 'Match'

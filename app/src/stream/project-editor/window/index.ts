@@ -68,7 +68,7 @@ export function mountProjectEditor(
     },
   })
 
-  function addWidget(id: OverlayStudioWidgetId): boolean {
+  function addWidget(id: OverlayStudioWidgetId, stay = besideGame()): boolean {
     const { editing, widgets, switches } = tools
     if (!editing.ready) {
       frame.announce('Connect this computer and load a project before adding a widget.')
@@ -79,7 +79,7 @@ export function mountProjectEditor(
       return false
     }
     editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, id)))
-    if (!besideGame()) openWidget(id)
+    if (!stay) openWidget(id)
     return true
   }
 
@@ -102,7 +102,7 @@ export function mountProjectEditor(
     placeOnStream: (id) => ({
       isThere: () => !tools.editing.ready || projectsShowingWidget(tools.editing.config, id).length > 0,
       put() {
-        addWidget(id)
+        addWidget(id, true)
         return tools.editing.project.name
       },
     }),
