@@ -63,6 +63,8 @@ export interface SettingsForm<Settings> {
   readonly foot: HTMLElement
   /** The edited settings, saved or not. */
   readonly draft: Settings | undefined
+  /** What keeps the draft from being saved, in the words of the first field that is filled in wrongly. */
+  readonly fault: string | undefined
   /** Takes in what is saved now, as often as it comes. What the creator is editing stays, unless the creator changes. */
   update(shown: SettingsShown<Settings>): void
   /** Says how something beside the form went, until the next news. */
@@ -228,9 +230,12 @@ export function createSettingsForm<Settings extends object>(
     if (refused && holds(settings, refused)) sayOfSaved(settings, refused)
   }
 
+  const faulty = (edited: readonly (keyof Settings)[]) =>
+    edited.find((one) => !fields[one].root.hidden && fields[one].fault?.())
+
   /** Answers whether the values may be saved; says why not, at the first that may not. */
   function check(edited: readonly (keyof Settings)[]): boolean {
-    const key = edited.find((one) => !fields[one].root.hidden && fields[one].fault?.())
+    const key = faulty(edited)
     if (key === undefined) return true
     say(fields[key].fault?.() ?? '', 'bad')
     if (button) fields[key].control.focus()
@@ -276,6 +281,10 @@ export function createSettingsForm<Settings extends object>(
     ),
     get draft() {
       return draft()
+    },
+    get fault() {
+      const key = saved && faulty(keys)
+      return key && fields[key].fault?.()
     },
     update(next) {
       const subject = JSON.stringify([next.creator, next.subject])

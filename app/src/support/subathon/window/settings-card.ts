@@ -113,7 +113,8 @@ export function createSettingsCard(desk: TimerDesk, availability: HTMLElement): 
   })
   const saved = () => desk.snapshot && timerForm(desk.snapshot.state.settings)
   desk.unsaved = () => {
-    const { draft } = form
+    const { draft, fault } = form
+    if (fault) throw new Error(fault)
     return draft && JSON.stringify(draft) !== JSON.stringify(saved()) ? settingsOfForm(draft) : undefined
   }
   const draw = () => form.update({ creator: desk.snapshot?.creatorId ?? '', settings: saved() })

@@ -3,6 +3,7 @@ import type { GoalNews, SubathonSnapshot } from '../bridge.ts'
 import { newTimer } from '../subathon-timer.ts'
 import { timerDisplay } from '../timer-display.ts'
 import { createGoalNews } from './goal-news.ts'
+import { createSettingsCard } from './settings-card.ts'
 import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
 
 function desk() {
@@ -60,6 +61,21 @@ test('a start takes along what was changed in the settings and not saved', async
   await timer.act({ action: 'start' })
   expect(asked).toEqual(['ada settings', 'ada start'])
   expect(said.at(-1)).toBe('New subathon started. Only new supporter events can add time.')
+})
+
+test('a start is refused while a changed setting is left empty: the usual one would take its place', async () => {
+  const { desk: timer, asked, said } = desk()
+  const card = createSettingsCard(timer, document.createElement('div'))
+  await timer.refresh()
+  const start = card.querySelector<HTMLInputElement>('#subathonInitial')!
+  start.value = ''
+  start.dispatchEvent(new Event('change'))
+  await timer.act({ action: 'start' })
+  expect([asked, said.at(-1)]).toEqual([[], 'Starting time (minutes): choose a number from 1 to 10080.'])
+  start.value = '30'
+  start.dispatchEvent(new Event('change'))
+  await timer.act({ action: 'start' })
+  expect(asked).toEqual(['ada settings', 'ada start'])
 })
 
 test('subs that the goal could not take are not said to be added to it', async () => {

@@ -41,7 +41,7 @@ export class TimerDesk {
   /** Nothing until it has loaded for the creator in force. */
   snapshot: SubathonSnapshot | undefined
   busy = false
-  /** The settings that the creator has changed and not saved: a start takes them along. */
+  /** The settings that the creator has changed and not saved: a start takes them along. Throws what is wrong with them. */
   unsaved: () => TimerSettings | undefined = () => undefined
   /** What became of the subscription goal, and whether its subs can be added now. */
   goalNews: GoalRepairView = { message: '', canRepair: false, busy: false }
