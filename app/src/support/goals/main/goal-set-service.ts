@@ -55,8 +55,6 @@ const health = {
   gift: 'Direct TikTok goal counting could not save a gift. Your goals are kept.',
 } as const
 
-/** A stream whose app was closed for longer is over. */
-const STREAM_OVER_MS = 3_600_000
 const SEEN_MS = 60_000
 
 export interface GoalSetServiceOptions {
@@ -138,7 +136,7 @@ export class GoalSetService {
     return status
   }
 
-  /** The creator starts a stream. After a crash in its middle, its goals go on. */
+  /** The creator starts a stream. One that broke off and soon starts again goes on: in its report, and in its goals. */
   async streamStarted(creatorId: string): Promise<void> {
     this.#streams = creatorId
     this.#begins = true
@@ -153,7 +151,7 @@ export class GoalSetService {
     await this.record.change(
       (set) => {
         const now = this.#time
-        const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) < STREAM_OVER_MS
+        const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) <= RECAP_RECONNECT_GAP_MS
         const session = goesOn ? set.session : crypto.randomUUID()
         return { ...rollGoals(set, { ...this.#times(set), session }), sessionSeenAt: now }
       },
@@ -162,16 +160,10 @@ export class GoalSetService {
     this.#begins = false
   }
 
-  /** A stream that breaks off and soon starts again goes on: in its report, and in its goals. */
   async streamEnded(creatorId: string): Promise<void> {
+    const ran = this.#streams === creatorId && !this.#begins
     this.#streams = ''
-    await this.record.change(
-      (set) => {
-        const seenAt = this.#time - STREAM_OVER_MS + RECAP_RECONNECT_GAP_MS
-        return (set.sessionSeenAt ?? 0) > seenAt ? { ...set, sessionSeenAt: seenAt } : set
-      },
-      { creatorId },
-    )
+    if (ran) await this.record.change((set) => ({ ...set, sessionSeenAt: this.#time }), { creatorId })
   }
 
   /** Shows the window what holds now, where that is anything new. */

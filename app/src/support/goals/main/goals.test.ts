@@ -89,23 +89,26 @@ test('a gift that waits reaches no goal that was set back after it came', async 
   expect(await counts()).toEqual([0, 7])
 })
 
-test('a stream that breaks off goes on with its goals, as in its report, and the next one begins anew', async () => {
-  const { core, give, counts, changeSet, startStream, endStream } = await evening()
-  await changeSet({ action: 'save-goal', goal: { ...usual, label: 'Pizza', metric: 'coins', reset: 'stream' } })
-  const later = (minutes: number) =>
-    core.serviceClock.hear(new Date(core.serviceClock.now() + minutes * 60_000).toUTCString())
-  await startStream()
-  await give(7)
-  await endStream()
-  later(8)
-  await startStream()
-  await give(5)
-  expect(await counts()).toEqual([12, 12, 12])
-  await endStream()
-  later(12)
-  await startStream()
-  expect(await counts()).toEqual([12, 12, 0])
-})
+test.each([true, false])(
+  'a stream that breaks off goes on with its goals, as in its report; the next begins anew (ended: %s)',
+  async (ends) => {
+    const { core, give, counts, changeSet, startStream, endStream } = await evening()
+    await changeSet({ action: 'save-goal', goal: { ...usual, label: 'Pizza', metric: 'coins', reset: 'stream' } })
+    const later = (minutes: number) =>
+      core.serviceClock.hear(new Date(core.serviceClock.now() + minutes * 60_000).toUTCString())
+    await startStream()
+    await give(7)
+    if (ends) await endStream()
+    later(8)
+    await startStream()
+    await give(5)
+    expect(await counts()).toEqual([12, 12, 12])
+    if (ends) await endStream()
+    later(12)
+    await startStream()
+    expect(await counts()).toEqual([12, 12, 0])
+  },
+)
 
 test('nothing of the time in which the goals were switched off ever counts', async () => {
   const { saved, give, pay, poll, counts, switchGoals, changeSet, holdFeed } = await evening()
