@@ -14,7 +14,11 @@ const stopped =
   'Your goals stopped counting, because QIV Tavrin was away for more than a day or Community goal was switched off. New support doesn’t reach them.'
 const notCounting = 'Viewers see your goals, but they aren’t counting: new support doesn’t reach them.'
 
-/** The subscription goal and the further ones count apart, and start together. */
+type Desk = GoalSetDesk | SubscriptionDesk
+
+const startAll = (desks: readonly Desk[]) => Promise.all(desks.map((desk) => desk.change({ action: 'start' })))
+
+/** The subscription goal and the further ones count apart, and go on together once the app has stopped them. */
 export class GoalCounting {
   readonly #options: GoalCountingOptions
 
@@ -35,30 +39,29 @@ export class GoalCounting {
     return counted === true && showsWidget(editing.layout, 'goal')
   }
 
-  /** Starts every goal that nobody wants to rest. */
-  async start(): Promise<void> {
-    await Promise.all(this.#resting().map((desk) => desk.change({ action: 'start' })))
+  /** Starts what the app itself had stopped. What the creator paused goes on resting. */
+  async goOn(): Promise<void> {
+    await startAll(this.#thatAre('stopped'))
   }
 
   /** What is wrong while a stream runs. */
   trouble(): CounterTrouble | undefined {
-    const resting = this.#resting()
+    const byItself = this.#thatAre('stopped')
+    const resting = byItself.length > 0 ? byItself : this.#thatAre('paused').filter((desk) => this.#isShown(desk))
     if (resting.length === 0) return undefined
-    const byItself = resting.some(({ status }) => status?.standing === 'stopped')
     return {
-      sentence: byItself ? stopped : notCounting,
+      sentence: byItself.length > 0 ? stopped : notCounting,
       action: 'Start counting',
-      mend: () => this.start(),
+      mend: () => startAll(resting),
     }
   }
 
-  #resting(): (GoalSetDesk | SubscriptionDesk)[] {
+  #thatAre(standing: CounterStanding): Desk[] {
     const { goals, subscriptions } = this.#options
-    const rests = (standing: CounterStanding | undefined, isShown: boolean) =>
-      standing === 'stopped' || (standing === 'paused' && isShown)
-    return [
-      ...(rests(subscriptions.status?.standing, this.showsSubscriptions) ? [subscriptions] : []),
-      ...(rests(goals.status?.standing, this.showsGoals) ? [goals] : []),
-    ]
+    return [subscriptions, goals].filter(({ status }) => status?.standing === standing)
+  }
+
+  #isShown(desk: Desk): boolean {
+    return desk === this.#options.goals ? this.showsGoals : this.showsSubscriptions
   }
 }

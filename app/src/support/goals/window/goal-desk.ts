@@ -12,15 +12,17 @@ export class GoalDesk<Status extends { creatorId: string }, Control> extends Cre
     if (status.creatorId === this.creator) super.take(status)
   }
 
-  /** Changes them for a button: the line says how it went. */
-  async press(control: Control, line: StatusLine, words: string, notDone: string): Promise<void> {
+  /** Changes them for a button: the line says how it went. Answers whether it was done. */
+  async press(control: Control, line: StatusLine, words: string, notDone: string): Promise<boolean> {
     const { creator } = this
     line.say('')
     try {
       await this.change(control)
       line.say(words, 'good')
+      return true
     } catch (error) {
       if (creator === this.creator) line.say(friendlyBridgeError(error, notDone), 'bad')
+      return false
     }
   }
 }

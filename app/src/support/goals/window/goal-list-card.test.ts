@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { GoalSetStatus } from '../bridge.ts'
 import { goalFromInput } from '../goal-form.ts'
 import { newGoalSet } from '../goal-set.ts'
 import { createGoalSetDesk } from './desks.ts'
 import { createGoalListCard } from './goal-list-card.ts'
 
-test('no longer says that counting has started once it was stopped elsewhere', async () => {
+test('says that counting has started only once it has, and only until it is stopped elsewhere', async () => {
   const pie = goalFromInput({ label: 'Pie', metric: 'subs', reset: 'never', target: 10 }, undefined, '2026-11')
   const status = (collecting: boolean): GoalSetStatus => ({
     creatorId: 'ada',
@@ -16,7 +16,9 @@ test('no longer says that counting has started once it was stopped elsewhere', a
     standing: collecting ? 'counting' : 'stopped',
     health: '',
   })
-  const bridge = { goalSetControl: async () => status(true), onGoalSetChanged: () => () => {} }
+  const started = vi.fn()
+  const goalSetControl = vi.fn(async () => status(true)).mockRejectedValueOnce(new Error('The service is away.'))
+  const bridge = { goalSetControl, onGoalSetChanged: () => () => {} }
   const desk = createGoalSetDesk(bridge as unknown as Parameters<typeof createGoalSetDesk>[0], () => 'ada')
   const { root } = createGoalListCard({
     shell: { frame: {} } as never,
@@ -25,12 +27,17 @@ test('no longer says that counting has started once it was stopped elsewhere', a
     give() {},
     giveLabel: () => '',
     onStream: document.createElement('p'),
-    started() {},
+    started,
   })
   desk.take(status(false))
   const buttons = [...root.querySelectorAll('button')]
-  buttons.find(({ textContent }) => textContent === 'Start counting')!.click()
+  const start = buttons.find(({ textContent }) => textContent === 'Start counting')!
+  start.click()
+  await expect.poll(() => root.textContent).toContain('The service is away.')
+  expect(started).not.toHaveBeenCalled()
+  start.click()
   await expect.poll(() => root.textContent).toContain('Counting has started.')
+  expect(started).toHaveBeenCalledOnce()
   desk.take(status(false))
   expect(root.textContent).not.toContain('Counting has started.')
 })

@@ -58,8 +58,7 @@ export function createGoalListCard({
   const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows with your community goal.')
   const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
   const start = createButton('Start counting', 'primary', async () => {
-    await desk.press({ action: 'start' }, line, 'Counting has started.', notSaved)
-    started()
+    if (await desk.press({ action: 'start' }, line, 'Counting has started.', notSaved)) started()
   })
   const stop = createButton('Pause counting', 'secondary', () =>
     press({ action: 'stop' }, 'Counting is paused. Your totals are kept.'),

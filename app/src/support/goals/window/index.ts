@@ -70,7 +70,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   goals.draws(tellTroubles)
   subscriptions.draws(tellTroubles)
   editing.onChange(tellTroubles)
-  const started = () => void counting.start().catch(() => {})
+  const started = () => void counting.goOn().catch(() => {})
 
   const places = new GoalPlaces(editing, editor, counting)
 

@@ -43,8 +43,7 @@ export function createSubscriptionCard(
   const line = createStatusLine('subscriptionGoalStatus')
   const press = (action: 'start' | 'stop' | 'reset', words: string) => desk.press({ action }, line, words, failed)
   const start = createButton('Start counting', 'primary', async () => {
-    await press('start', 'Counting new subscriptions.')
-    started()
+    if (await press('start', 'Counting new subscriptions.')) started()
   })
   const stop = createButton('Pause counting', 'secondary', () => void press('stop', 'Counting is paused.'))
   const reset = createButton('Reset total', 'secondary', async () => {
