@@ -1,5 +1,4 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
 import type { AppliedMixer, CreatorMixer } from '../bridge.ts'
 import type { BroadcastCaptureRole } from '../capture-kinds.ts'
@@ -37,7 +36,6 @@ const SAVE_AFTER = 400
 const MOST_LEVELS = 21
 const LONGEST_ID = 128
 const LONGEST_NAME = 80
-const silenceKey = (creator: string) => `qiv-broadcast-without-sound:${encodeURIComponent(creator)}`
 const takesEffect = 'Changes apply to your next prepared output.'
 
 const keepsItsSounds =
@@ -57,10 +55,9 @@ export class MixerDesk {
   state: BroadcastMixerState = emptyBroadcastMixer()
   levels: readonly BroadcastAudioLevel[] = []
   notice = ''
-  /** The creator said that no sound is wanted. */
+  /** The creator said that no sound is wanted. It isn’t kept: next week’s stream would go out silent. */
   withoutSound = false
   listing = false
-  readonly #storage = pageStorage()
   #creator = ''
   /** Another one for each creator. */
   #visit = {}
@@ -171,7 +168,6 @@ export class MixerDesk {
 
   setWithoutSound(wanted: boolean): void {
     this.withoutSound = wanted
-    this.#storage.write(silenceKey(this.#creator), wanted)
     this.options.onChange()
     this.#draw()
   }
@@ -250,7 +246,6 @@ export class MixerDesk {
     this.#standing = state ? 'loaded' : 'absent'
     if (state) {
       this.state = state
-      this.withoutSound = this.#storage.read(silenceKey(this.#creator)) === true
       this.options.onChange()
     }
     const restored = state?.selectedIds.length

@@ -110,16 +110,24 @@ test('after another window has saved, nothing is edited before its mix is there'
   expect([panel.selectedIds, panel.ready]).toEqual([['2'], true])
 })
 
-test('who streams without sound says so once, until they choose one', async () => {
-  const { panel } = await openPanel()
-  panel.root.querySelector<HTMLInputElement>('.soundChoice input')!.click()
-  const later = await openPanel()
-  expect(later.panel.ready).toBe(true)
-  await later.panel.reviewSources()
-  const first = later.panel.dialog.querySelector<HTMLInputElement>('.soundSources input')!
+test('who streams without sound says so anew after every change of sounds, and in every visit', async () => {
+  const { panel, state } = await openPanel()
+  const agree = () => panel.root.querySelector<HTMLInputElement>('.soundChoice input')!.click()
+  agree()
+  expect(panel.ready).toBe(true)
+  await panel.reviewSources()
+  const first = panel.dialog.querySelector<HTMLInputElement>('.soundSources input')!
   first.click()
   first.click()
-  expect(later.panel.ready).toBe(false)
+  expect(panel.ready).toBe(false)
+  agree()
+  for (const creator of ['', 'ada']) {
+    state.creator = creator
+    panel.sync()
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  expect(panel.ready).toBe(false)
+  expect((await openPanel()).panel.ready).toBe(false)
 })
 
 test('a list of sounds that comes after its page was left stays closed', async () => {
