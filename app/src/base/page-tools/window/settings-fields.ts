@@ -88,31 +88,32 @@ export function createSegmentsField<Value extends string>(
 }
 
 export interface OfferedField extends SettingsField<string> {
-  /** The select's entries from now on. */
-  offer(entries: readonly HTMLElement[]): void
+  /** The select's entries from now on, and how to call the chosen one while it isn't among them. */
+  offer(entries: readonly HTMLElement[], missing?: string): void
 }
 
-/** A choice among what comes and goes: voices, devices, rewards. What was saved stays so while it isn't offered. */
+/** A choice among what comes and goes: voices, devices, rewards. What is chosen stays an entry when it isn't offered. */
 export function createOfferedField(label: string, { id, help }: FieldOptions = {}): OfferedField {
   const select = element('select', named(id))
-  let written = ''
-  /** What the select made of it: nothing, when it isn't offered. */
-  let shown = ''
-  const read = () => (select.value === shown ? written : select.value)
+  const missing = element('option', { text: 'Saved choice' })
   function write(value: string): void {
-    written = value
+    if (select.value === value) return
+    missing.remove()
     select.value = value
-    if (select.value !== value) select.value = ''
-    shown = select.value
+    if (select.value === value) return
+    missing.value = value
+    select.append(missing)
+    select.value = value
   }
   return {
     root: createField(label, select, help),
     control: select,
-    read,
+    read: () => select.value,
     write,
     enable: (enabled) => setFlag(select, 'disabled', !enabled),
-    offer(entries) {
-      const value = read()
+    offer(entries, words = 'Saved choice') {
+      const { value } = select
+      setText(missing, words)
       select.replaceChildren(...entries)
       write(value)
     },

@@ -245,10 +245,11 @@ export class BroadcastLayerPanel {
 
   #drawDevice(selected: BroadcastCaptureLayer | undefined): void {
     const devices = devicesOf(this.#inventory, selected?.kind)
-    const offered = JSON.stringify(devices)
+    const offered = JSON.stringify([devices, this.#inventory !== undefined])
     if (offered !== this.#offered) {
       const none = element('option', { value: '', text: 'No source' })
-      this.#device.offer([none, ...devices.map(({ id, label }) => element('option', { value: id, text: label }))])
+      const entries = devices.map(({ id, label }) => element('option', { value: id, text: label }))
+      this.#device.offer([none, ...entries], this.#inventory ? 'Unavailable · saved source' : 'Saved source')
     }
     this.#offered = offered
     const shown = JSON.stringify([selected?.id, selected?.deviceId])

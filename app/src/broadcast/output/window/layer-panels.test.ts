@@ -65,6 +65,21 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   expect(layersOf('portrait', 'captureLayers')).toEqual([])
 })
 
+test('a layer whose camera was unplugged can be saved without a source', async () => {
+  const { options, layersOf } = studio({ landscape: { captureLayers: [face] } })
+  const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
+  const panel = new BroadcastLayerPanel({ ...options, inventory, discover: async () => {} })
+  const { field, submit, status } = hands(panel)
+  expect(await panel.reviewSource(0)).toBe(true)
+  const source = field('Source') as object as HTMLSelectElement
+  expect(source.selectedOptions[0]!.textContent).toBe('Unavailable · saved source')
+  submit()
+  expect(status()).toContain('The saved source is no longer available.')
+  source.value = ''
+  submit()
+  await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ deviceId: null }]))
+})
+
 test('a camera that is made as large as the picture fills it, wherever it stood', async () => {
   const corner = { xPercent: 87, yPercent: 84, widthPercent: 24, heightPercent: 28 }
   const { options, layersOf } = studio({ landscape: { captureLayers: [{ ...cameraLayer, ...corner }] } })

@@ -304,18 +304,17 @@ export class AlertEditor {
   /** What the alert shows or plays without a choice of its own. */
   #offerMedia(target: QuickTarget, rule: LocalAlertRule): void {
     const config = this.#config
-    const { soundAssetId = '', visualAssetId = '', ...bare } = rule
+    const { soundAssetId: _sound, visualAssetId: _picture, ...bare } = rule
     const played = playedRule(bare as LocalAlertRule, config.rules)
     const without = (kind: string, id: string | undefined, plays: string) => {
       const inherited = config.assets.find((asset) => asset.id === id)
       return inherited ? `No ${kind} of its own (${plays} ${inherited.name})` : `No ${kind}`
     }
-    this.#fields.soundAssetId.offer(config, soundAssetId, without('sound', played.soundAssetId, 'plays'))
+    this.#fields.soundAssetId.offer(config, without('sound', played.soundAssetId, 'plays'))
     const special = tiktokGiftPictureApplies(target)
       ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }]
       : []
-    const visual = quickDraft(rule).visualAssetId || visualAssetId
-    this.#fields.visualAssetId.offer(config, visual, without('picture', played.visualAssetId, 'shows'), special)
+    this.#fields.visualAssetId.offer(config, without('picture', played.visualAssetId, 'shows'), special)
   }
 
   /** An alert that was deleted elsewhere isn't brought back by a form that is still open. */

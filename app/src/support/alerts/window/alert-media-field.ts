@@ -18,7 +18,7 @@ export interface MediaFieldOptions {
 
 export interface MediaField extends SettingsField<string> {
   /** `none` says what happens without a file; `special` are choices that are no files. */
-  offer(config: LocalAlertConfig, chosen: string, none: string, special?: readonly { id: string; name: string }[]): void
+  offer(config: LocalAlertConfig, none: string, special?: readonly { id: string; name: string }[]): void
 }
 
 /** A choice among the creator's own sounds, or their pictures and videos. */
@@ -35,11 +35,11 @@ export function createMediaField({ kind, label, add, sample }: MediaFieldOptions
       field.write(value)
       showSample()
     },
-    offer({ assets }, chosen, none, special = []) {
+    offer({ assets }, none, special = []) {
       files = assets.filter((asset) => asset.kind === kind)
       const choices = [{ id: '', name: none }, ...special, ...files]
-      if (!choices.some(({ id }) => id === chosen)) choices.push({ id: chosen, name: 'Missing file' })
-      field.offer(choices.map(({ id, name }) => element('option', { value: id, text: name })))
+      const entries = choices.map(({ id, name }) => element('option', { value: id, text: name }))
+      field.offer(entries, 'Missing file')
       showSample()
     },
     enable(enabled) {

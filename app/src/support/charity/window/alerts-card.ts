@@ -107,11 +107,11 @@ export function createCharityAlertsCard(
   )
 
   function update(): void {
-    const { celebrates, alertImage, alertSound } = charitySettings(editing.layout)
+    const { celebrates, alertImage } = charitySettings(editing.layout)
     const config = book.config ?? normalizeLocalAlertConfig({})
     const extraLife = isExtraLife(openGoal(editing.layout))
-    image.offer(config, alertImage, extraLife ? 'Extra Life logo' : 'Text only (or upload charity artwork)')
-    sound.offer(config, alertSound, 'Silent')
+    image.offer(config, extraLife ? 'Extra Life logo' : 'Text only (or upload charity artwork)')
+    sound.offer(config, 'Silent')
     drawFields()
     const video = config.assets.find(({ id }) => id === alertImage)?.mimeType.startsWith('video/')
     show(fields.alertVideoSound.root, video === true)

@@ -56,11 +56,10 @@ export function createLookCard(
 
   function offerArtwork(): void {
     const pictures = editing.assets.filter(({ mimeType }) => mimeType.startsWith('image/'))
-    const { artworkId = '' } = openGoal(editing.layout).display ?? {}
-    const lost = artworkId !== '' && pictures.every(({ id }) => id !== artworkId)
-    const choices = [{ id: '', name: 'No artwork' }, ...pictures]
-    if (lost) choices.push({ id: artworkId, name: 'Artwork unavailable on this computer' })
-    artwork.offer(choices.map(({ id, name }) => element('option', { value: id, text: name })))
+    const entries = [{ id: '', name: 'No artwork' }, ...pictures].map(({ id, name }) =>
+      element('option', { value: id, text: name }),
+    )
+    artwork.offer(entries, 'Artwork unavailable on this computer')
   }
 
   return {

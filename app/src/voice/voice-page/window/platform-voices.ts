@@ -2,6 +2,7 @@ import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../
 import { createCard, createOfferedField, createSettingsForm, element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OfferedVoice } from '../../voices/natural-voice-catalog.ts'
+import { isNaturalVoice } from '../../voices/natural-voice-choice.ts'
 import { activeAssignmentsText } from '../../voices/voice-texts.ts'
 import { type VoiceChoice, voiceEntries } from './voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'
@@ -25,6 +26,7 @@ export function createPlatformVoicesCard(
   })
   fields.tiktok.root.dataset.needsTiktok = ''
   const savedPlatformVoices = () => status.current?.tavrinProfile.platformVoices ?? {}
+  const savedVoice = (platform: PlatformId) => savedPlatformVoices()[platform]?.voiceName ?? ''
   const nameOf = (voiceId: string) => choice.voices.find(({ id }) => id === voiceId)?.name
 
   const form = createSettingsForm<Record<PlatformId, string>>({
@@ -40,22 +42,22 @@ export function createPlatformVoicesCard(
       standing: () => activeAssignmentsText(savedPlatformVoices(), nameOf),
     },
     async save(voices, creator) {
-      const own = supportedSourcePlatforms.filter((platform) => voices[platform] !== '')
-      const assignments = own.map((platform) => [
-        platform,
-        { voiceName: voices[platform], voiceRate: 1, voicePitch: 1 },
-      ])
+      const assignments = supportedSourcePlatforms.flatMap((platform) => {
+        const older = isNaturalVoice(savedVoice(platform)) ? '' : savedVoice(platform)
+        const voiceName = voices[platform] || older
+        return voiceName ? [[platform, { voiceName, voiceRate: 1, voicePitch: 1 }]] : []
+      })
       const snapshot = await bridge.setPlatformVoices(Object.fromEntries(assignments))
       if (creator === status.creator) status.applyStatusSnapshot(snapshot)
     },
   })
 
   function update(): void {
-    const saved = savedPlatformVoices()
     form.update({
       creator: status.creator,
       connected: status.connected,
-      settings: forEachPlatform((platform) => saved[platform]?.voiceName ?? ''),
+      // In place of an earlier release's voice the shared one speaks.
+      settings: forEachPlatform((platform) => (isNaturalVoice(savedVoice(platform)) ? savedVoice(platform) : '')),
     })
   }
 
@@ -63,7 +65,8 @@ export function createPlatformVoicesCard(
   choice.changed.add(() => {
     if (offered === choice.voices) return
     offered = choice.voices
-    for (const field of Object.values(fields)) field.offer(voiceEntries(offered, 'Use shared Tavrin voice'))
+    for (const field of Object.values(fields))
+      field.offer(voiceEntries(offered, 'Use shared Tavrin voice'), 'Saved voice')
     update()
   })
   status.draw(update)

@@ -77,15 +77,10 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
   })
 
   function offer(outputs: readonly MediaDeviceInfo[]): void {
-    const wanted = deviceId.read()
-    const missing = wanted !== '' && !outputs.some((device) => device.deviceId === wanted)
-    deviceId.offer([
-      element('option', { value: '', text: 'Choose an output' }),
-      ...outputs.map((device, index) =>
-        element('option', { value: device.deviceId, text: device.label || `Audio output ${index + 1}` }),
-      ),
-      ...(missing ? [element('option', { value: wanted, text: MISSING })] : []),
-    ])
+    const entries = outputs.map((device, index) =>
+      element('option', { value: device.deviceId, text: device.label || `Audio output ${index + 1}` }),
+    )
+    deviceId.offer([element('option', { value: '', text: 'Choose an output' }), ...entries], MISSING)
   }
 
   async function refreshTtsOutputs(): Promise<void> {
