@@ -65,6 +65,10 @@ const scenes: Record<string, ChatWidgetLine[]> = {
     line('youtube', 'essay', 'I have been watching since the very first stream and it is good fun tonight. '.repeat(6)),
     line('twitch', 'last', 'ok', 'subscriber'),
   ],
+  essay: [
+    line('twitch', 'first', 'ok', 'subscriber'),
+    line('youtube', 'essay', 'I have been watching since the very first stream and it is good fun tonight. '.repeat(6)),
+  ],
   one: [line('twitch', 'River', 'first!')],
 }
 

@@ -11,18 +11,12 @@ const compositions = {
 /** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
 export const CHAT_EDGES = { x: 0, y: 5 } as const satisfies KeptEdges
 
-/** In `em`, as in the style sheet: the height of a line, and of all that surrounds the lines of a box with one row. */
-const LINE_HEIGHT = 1.35
-const FRAME = 1.8
-
 export interface ChatComposition {
   /** The middle and the height of the room that chat may take, in percent of the canvas. It is never cut off. */
   left: number
   top: number
   height: number
   letters: number
-  /** The most lines that one message takes, so that others have room too. */
-  mostLines: number
 }
 
 export function composeChat(
@@ -32,13 +26,11 @@ export function composeChat(
   const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
   const height = heightPercent ?? usual
   const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
-  const lines = Math.floor(((stage.height * height) / 100 / letters - FRAME) / LINE_HEIGHT)
   const middle = keptInside({ xPercent, yPercent }, { width: widthPercent, height }, CHAT_EDGES)
   return {
     left: middle.xPercent,
     top: middle.yPercent,
     height,
     letters,
-    mostLines: Math.max(Math.ceil((lines + 1) / 2), 1),
   }
 }

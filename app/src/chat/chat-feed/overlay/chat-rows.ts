@@ -37,6 +37,21 @@ function liftLongNames(rows: readonly HTMLElement[]): void {
   for (const row of long) row.classList.add('longName')
 }
 
+/** The letters of long messages, in `em`. Down to `READABLE` they leave others some room. */
+const SMALLEST = 0.4
+const READABLE = 0.7
+const SHARE_OF_ONE = 0.6
+
+/** A message shows whole, however long it is: its letters shrink until it fits. */
+function shrinkLongMessage(row: HTMLElement, room: number): void {
+  const words = row.querySelector<HTMLElement>('.words')!
+  words.style.fontSize = ''
+  for (let size = 0.95; size >= SMALLEST; size -= 0.05) {
+    if (row.offsetHeight <= (size < READABLE ? room : room * SHARE_OF_ONE)) return
+    words.style.fontSize = `${size}em`
+  }
+}
+
 /**
  * The newest line stands at the bottom; the others give way upwards. A line that is taken away is gone at once, and the
  * others close the gap.
@@ -80,10 +95,11 @@ export function createChatRows(): ChatRows {
     fit(room) {
       const rows = [...list.children] as HTMLElement[]
       liftLongNames(rows)
+      for (const row of rows) if (!feet.has(row)) shrinkLongMessage(row, room)
       const height = list.offsetHeight
-      const shown = rows.filter((row) => height - row.offsetTop <= room)
+      const shown = rows.filter((row) => row === rows.at(-1) || height - row.offsetTop <= room)
       for (const row of rows) row.classList.toggle('past', !shown.includes(row))
-      const taken = shown[0] ? height - shown[0].offsetTop : 0
+      const taken = shown[0] ? Math.min(height - shown[0].offsetTop, room) : 0
       root.style.height = `${taken}px`
       move(rows, new Set(shown))
       return taken

@@ -8,7 +8,6 @@ import { CHAT_WIDGET_LINES, type ChatWidgetLine, normalizeChatWidgetLines } from
 import { chatWidgetSettings } from '../chat-widget-settings.ts'
 import { CHAT_EDGES, composeChat } from './chat-composition.ts'
 import { createChatRows, MOVE } from './chat-rows.ts'
-import { createChatSteps } from './chat-steps.ts'
 
 export function createChatWidget(stage: Stage): Widget {
   const place = element('div', { class: 'chat' })
@@ -53,10 +52,10 @@ export function createChatWidget(stage: Stage): Widget {
     fit()
   }
 
-  const step = createChatSteps((next) => {
+  function showLines(next: readonly ChatWidgetLine[]): void {
     lines = next
     draw()
-  })
+  }
 
   return {
     update(state) {
@@ -75,15 +74,14 @@ export function createChatWidget(stage: Stage): Widget {
       place.className = design ? 'chat' : `chat ${theme}`
       wearOwnStyle(place, placement, state)
       drawBorder(box, placement, state.accentColor)
-      place.style.setProperty('--most-lines', String(composition.mostLines))
       rows.startAnew()
       draw()
     },
-    show: (parts) => step(normalizeChatWidgetLines(parts[CHAT_WIDGET_LINES])),
+    show: (parts) => showLines(normalizeChatWidgetLines(parts[CHAT_WIDGET_LINES])),
     drop(isOver) {
-      if (isOver('chat')) step([])
+      if (isOver('chat')) showLines([])
     },
-    lost: () => step([]),
+    lost: () => showLines([]),
     dispose() {
       observer.disconnect()
       place.remove()

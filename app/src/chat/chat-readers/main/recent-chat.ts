@@ -8,20 +8,6 @@ import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } f
 
 const MOST_REMOVALS = 2000
 
-/** More than that nobody can read; what a raid writes beyond it never reaches the stream. */
-const LINES_A_SECOND = 2
-/** Milliseconds after which a browser source that asks again has just opened, and is given everything at once. */
-const ASKS_ANEW = 5000
-
-/** Without the oldest line of whoever writes most, so that a raid on one platform leaves the others their place. */
-function withoutOne(lines: readonly TavrinChatMessage[]): TavrinChatMessage[] {
-  const counts = new Map<string, number>()
-  for (const { platform } of lines) counts.set(platform, (counts.get(platform) ?? 0) + 1)
-  const most = Math.max(...counts.values())
-  const place = lines.findIndex(({ platform }) => counts.get(platform) === most)
-  return lines.toSpliced(place, 1)
-}
-
 /**
  * Whoever arrives takes the place of whoever arrived before: on a busy LIVE several do with each second, and would leave
  * no room for what anybody says.
@@ -42,10 +28,6 @@ function keyOf({ platform, id }: ChatModerationEvent): string {
 export class RecentChat {
   #owner = ''
   #lines: TavrinChatMessage[] = []
-  #waiting: TavrinChatMessage[] = []
-  /** How many lines may join now; parts of one add up. */
-  #room = LINES_A_SECOND
-  #askedAt = Number.NEGATIVE_INFINITY
   readonly #removals = new ChatRemovals()
   /** The removals that were applied: the service tells each of them more than once. */
   readonly #applied = new Set<string>()
@@ -55,16 +37,9 @@ export class RecentChat {
     this.#creatorId = creatorId
   }
 
-  /** The lines that stand on the stream now, the oldest first. In a busy chat only some join with each second. */
+  /** The lines that stand on the stream now, the oldest first. */
   lines(): readonly TavrinChatMessage[] {
     this.#keepToCreator()
-    const now = performance.now()
-    const rested = now - this.#askedAt
-    this.#askedAt = now
-    this.#room = Math.min(this.#room + (rested / 1000) * LINES_A_SECOND, LINES_A_SECOND)
-    const joining = this.#waiting.splice(0, rested > ASKS_ANEW ? MOST_STREAM_LINES : Math.floor(this.#room))
-    this.#room -= Math.min(joining.length, this.#room)
-    this.#lines = withLastArrival([...this.#lines, ...joining]).slice(-MOST_STREAM_LINES)
     return this.#lines
   }
 
@@ -72,8 +47,7 @@ export class RecentChat {
     this.#keepToCreator()
     // Lines of which nothing is seen would push everybody else's words off the stream.
     if (!isSeen(line.message) || this.#isEcho(line)) return
-    this.#waiting = withLastArrival([...this.#waiting, line])
-    if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
+    this.#lines = withLastArrival([...this.#lines, line]).slice(-MOST_STREAM_LINES)
   }
 
   /** Whether a line's platform took it back before it came: a page of the service can hold both. */
@@ -86,7 +60,7 @@ export class RecentChat {
   #isEcho(line: TavrinChatMessage): boolean {
     const isTwin = (other: TavrinChatMessage) =>
       other.message === line.message && other.platform !== line.platform && isFromCreator(other)
-    return isFromCreator(line) && [...this.#lines, ...this.#waiting].some(isTwin)
+    return isFromCreator(line) && this.#lines.some(isTwin)
   }
 
   /** Answers false for a removal that was applied before. */
@@ -96,9 +70,7 @@ export class RecentChat {
     this.#applied.add(keyOf(removal))
     forgetOldest(this.#applied, MOST_REMOVALS)
     this.#removals.remember(removal)
-    const stays = (line: TavrinChatMessage) => !chatRemovedBy(removal, line)
-    this.#lines = this.#lines.filter(stays)
-    this.#waiting = this.#waiting.filter(stays)
+    this.#lines = this.#lines.filter((line) => !chatRemovedBy(removal, line))
     return true
   }
 
@@ -109,7 +81,6 @@ export class RecentChat {
 
   forgetLines(): void {
     this.#lines = []
-    this.#waiting = []
   }
 
   #keepToCreator(): void {
