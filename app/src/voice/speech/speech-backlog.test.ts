@@ -34,11 +34,11 @@ test('ordinary speech is worth hearing for thirty seconds', () => {
   expect(boundSpeechBacklog(queue, 30_001)).toEqual({ items: queue.slice(2), dropped: 2 })
 })
 
-test('chat that the creator’s pause leaves no time for is dropped at once, so what is read is fresh', () => {
-  const queue = items(20, { kind: 'chat', profile: { chatCooldownSeconds: 5 } })
-  expect(boundSpeechBacklog(queue, 100).items).toEqual(queue.slice(-7))
-  const slow = items(2, { kind: 'chat', profile: { chatCooldownSeconds: 60 } })
-  expect(boundSpeechBacklog(slow, 60_000).items).toEqual(slow.slice(1))
+test('chat waits its thirty seconds whatever the creator’s pause is, and what a viewer paid for longer', () => {
+  const queue = items(20, { kind: 'chat', profile: { chatCooldownSeconds: 60 } })
+  const [paid] = items(1, { kind: 'chat', paid: true })
+  expect(boundSpeechBacklog([paid!, ...queue], 30_000).dropped).toBe(0)
+  expect(boundSpeechBacklog([paid!, ...queue], 30_020).items).toEqual([paid])
 })
 
 test('an entry without a time ages from when it was seen first', () => {

@@ -1,4 +1,4 @@
-import { chatPause, isScheduledChat, type SpeechQueueItem } from './speech-queue.ts'
+import type { SpeechQueueItem } from './speech-queue.ts'
 
 /** Ordinary speech that waited longer is dropped: nobody expects it any more. */
 const OLDEST = 30_000
@@ -31,22 +31,19 @@ function timeOf(item: SpeechQueueItem, now: number): number {
   return seen
 }
 
+/** Is said however long it has waited. */
+const isLasting = ({ priority, paid }: SpeechQueueItem) => Boolean(priority || paid)
+
 export interface BoundedSpeech {
   /** What is kept, in its order. */
   items: SpeechQueueItem[]
   dropped: number
 }
 
-/** How many chat messages can still be read in time, one now and another after each pause that the creator wants. */
-function mostChat(item: SpeechQueueItem): number {
-  return 1 + Math.floor(OLDEST / chatPause(item))
-}
-
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
- * is being made stays too, or in a raid every sound would be replaced before it is played. The newest chat message may
- * wait longer by the creator's own pause between messages; otherwise a long pause would silence a quiet chat. The newest
- * thanks that lets chat go first waits for its turn.
+ * is being made stays too, or in a raid every sound would be replaced before it is played. The newest thanks that lets
+ * chat go first waits for its turn.
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],
@@ -56,21 +53,11 @@ export function boundSpeechBacklog(
   const newestFirst = queue
     .map((item, place) => ({ item, place, time: timeOf(item, now) }))
     .sort((one, other) => other.time - one.time || other.place - one.place)
-  const urgent = newestFirst.filter(({ item }) => item.priority)
-  const newestChat = newestFirst.find(({ item }) => isScheduledChat(item))?.item
+  const urgent = newestFirst.filter(({ item }) => isLasting(item))
   const newestThanks = newestFirst.find(({ item }) => item.givesWay)?.item
-  const mayWait = (item: SpeechQueueItem) => {
-    if (item === newestThanks) return LONGEST_TURN
-    return item === newestChat ? OLDEST + chatPause(item) : OLDEST
-  }
-  let chat = 0
   const ordinary = newestFirst
-    .filter(({ item, time }) => !item.priority && now - time <= mayWait(item))
+    .filter(({ item, time }) => !isLasting(item) && now - time <= (item === newestThanks ? LONGEST_TURN : OLDEST))
     .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
-    .filter(({ item }) => {
-      if (isScheduledChat(item)) chat += 1
-      return !isScheduledChat(item) || chat <= mostChat(item)
-    })
   const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
   return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }
 }

@@ -16,6 +16,8 @@ export interface SpeechQueueItem {
   mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
+  /** A viewer gave something to be heard, so that a busy chat doesn't push it out. */
+  paid?: boolean
   /** Lets chat go first, and has its turn after some lines of it. */
   givesWay?: boolean
   /** How much it matters among others with a worth: the greatest goes first, and the smallest is dropped first. */
@@ -72,7 +74,7 @@ export function isChatOf(item: SpeechQueueItem, isMeant: (platform: string) => b
   return greeted.length > 0 && greeted.every(({ platform }) => isMeant(platform))
 }
 
-/** The distance that the creator wants between chat messages, in milliseconds. */
+/** The distance that the creator wants from the beginning of one chat message to the next, in milliseconds. */
 export function chatPause({ profile }: SpeechQueueItem): number {
   return (profile.chatCooldownSeconds ?? 0) * 1000
 }

@@ -111,7 +111,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
       senderName,
       emoteCount: summary.emoteCount,
       platform,
-      ...(paid && { event: paid, priority: true, mostWaiting: MOST_PAID }),
+      ...(paid && { event: paid, paid: true, mostWaiting: MOST_PAID }),
     })
   }
 

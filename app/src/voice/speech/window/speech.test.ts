@@ -110,7 +110,7 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
 
 test('while chat keeps its distance others take their turn, and a quiet chat is still heard', async () => {
   const { speech, chat, heard } = fake
-  const slow = { profile: { chatCooldownSeconds: 60 } }
+  const slow = { profile: { chatCooldownSeconds: 25 } }
   speech.queueChatSpeech(chat('one', slow))
   await pass(500)
   speech.queueChatSpeech(chat('two', slow))
@@ -118,8 +118,18 @@ test('while chat keeps its distance others take their turn, and a quiet chat is 
   speech.announce({ text: 'Thank you, Ben!', kind: 'thanks' })
   await pass(3000)
   expect(heard).toEqual(['Viewer says, one.', 'Thank you, Ben!', 'Welcome, Ada!'])
-  await pass(60_000)
+  await pass(25_000)
   expect(heard[3]).toBe('Viewer says, two.')
+})
+
+test('ten messages at once are all read in their order, with short pauses until two are left', async () => {
+  const { speech, chat, heard } = fake
+  const words = Array.from({ length: 10 }, (_, index) => `number ${index}.`)
+  for (const text of words) speech.queueChatSpeech(chat(text, { profile: { chatCooldownSeconds: 5 } }))
+  await pass(8 * (PIECE + 350))
+  expect(heard).toHaveLength(8)
+  await pass(10_000)
+  expect(heard.map((line) => line.replace('Viewer says, ', ''))).toEqual(words)
 })
 
 test('welcomes leave a busy chat its turns, also where it keeps the usual distance', async () => {
@@ -181,8 +191,9 @@ test('a message that a viewer paid for is heard in a busy chat, and falls silent
   crowd()
   speech.queueChatSpeech(chat('I paid for this', { authorName: 'Ben' }), {})
   crowd()
-  await pass(3000)
-  expect(heard[0]).toBe('Ben says, I paid for this.')
+  speech.announce({ text: 'Thank you, Ann!', kind: 'thanks' })
+  await pass(40_000)
+  expect(heard.filter((line) => !line.includes('hello'))).toEqual(['Thank you, Ann!', 'Ben says, I paid for this.'])
   speech.queueChatSpeech(chat('and for this', { authorName: 'Ben' }), {})
   speech.pauseSpeech(true)
   expect(speech.speechQueue).toEqual([])

@@ -44,6 +44,9 @@ export interface DispatcherOptions {
 /** Longer than the engine's own limits, so that its more exact error arrives first. */
 const PREPARATION_LIMIT = 90_000
 const STOP_LIMIT = 2000
+/** From so many waiting chat messages on, only this many milliseconds are left between two of them. */
+const BUSY_CHAT = 3
+const BUSY_PAUSE = 350
 
 /**
  * The assistant's one voice: everything that is ever said waits in one queue and is spoken here, one message at a time.
@@ -74,8 +77,9 @@ export class SpeechDispatcher {
   /** The message's last piece is being heard, so the voice is free for the next message. */
   #finalPiecePlaying = false
   #playback = new AbortController()
-  /** When the last chat message began. */
+  /** When the last chat message began, and when it was over. */
   #lastChatAt = Number.NEGATIVE_INFINITY
+  #lastChatEndedAt = Number.NEGATIVE_INFINITY
   #turn: ReturnType<typeof setTimeout> | undefined
   /** One for each call of `hold` that hasn't been ended. */
   readonly #holds = new Set<symbol>()
@@ -134,6 +138,7 @@ export class SpeechDispatcher {
     this.#state = 'stopping'
     this.#finalPiecePlaying = false
     this.#lastChatAt = Number.NEGATIVE_INFINITY
+    this.#lastChatEndedAt = Number.NEGATIVE_INFINITY
     this.#chatSenderContinuity.reset()
     this.#speechPrefetch.clear()
     this.waiting.restartTurns()
@@ -158,7 +163,10 @@ export class SpeechDispatcher {
     if (isScheduledChat(item)) this.#lastChatAt = performance.now()
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
     if (signal.aborted) return
-    if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey)
+    if (isScheduledChat(item)) {
+      this.#chatSenderContinuity.spoken(item.authorKey)
+      this.#lastChatEndedAt = performance.now()
+    }
     this.#state = 'idle'
     this.#finalPiecePlaying = false
     this.#setActive(undefined)
@@ -232,10 +240,13 @@ export class SpeechDispatcher {
     return within(PREPARATION_LIMIT, prepared, 'Natural voice took too long for this message.')
   }
 
-  /** Chat keeps the distance that the creator chose, from the beginning of one chat message to the next. */
+  /** Chat keeps the distance that the creator chose. Where several messages wait, one follows soon after the other. */
   #pauseBefore(item: SpeechQueueItem): number {
-    if (!isScheduledChat(item)) return 0
-    return this.#lastChatAt + chatPause(item) - performance.now()
+    const pause = isScheduledChat(item) ? chatPause(item) : 0
+    if (pause === 0) return 0
+    const next = this.#lastChatAt + pause
+    const isBusy = this.waiting.items.filter(isScheduledChat).length >= BUSY_CHAT
+    return (isBusy ? Math.min(next, this.#lastChatEndedAt + BUSY_PAUSE) : next) - performance.now()
   }
 
   #setActive(item: SpeechQueueItem | undefined): void {
