@@ -51,6 +51,8 @@ export default {
   icon: 'dist/assets/qiv-logo.png',
   win: {
     target: [{ target: 'nsis', arch: 'x64' }],
+    // The broadcast runs only the very files that its manifest names. A signature would change them.
+    signExts: ['!ffmpeg.exe', '!ffprobe.exe'],
     files: filesWithout(`${runtime}/{darwin,linux}/**`, `${runtime}/win32/arm64/**`),
     extraResources: [
       { from: 'native/windows/programs', to: 'programs' },

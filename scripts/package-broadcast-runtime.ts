@@ -11,7 +11,7 @@ import { root } from './bundles.ts'
  */
 
 const MANIFEST = 'manifest.json'
-const needed = ['ffmpeg.exe', 'ffprobe.exe', 'LICENSE.txt', 'COPYING.GPLv3', 'SOURCE-NOTICE.txt']
+export const neededRuntimeFiles = ['ffmpeg.exe', 'ffprobe.exe', 'LICENSE.txt', 'COPYING.GPLv3', 'SOURCE-NOTICE.txt']
 
 async function digests(folder: string): Promise<Record<string, string>> {
   const names = (await readdir(folder)).filter((name) => name !== MANIFEST).sort()
@@ -21,7 +21,7 @@ async function digests(folder: string): Promise<Record<string, string>> {
 /** Writes the manifest, by which the app knows every file again. Answers the archive's digest. */
 export async function describeRuntime(folder: string, archive: string): Promise<string> {
   const files = await digests(folder)
-  const missing = needed.filter((name) => !files[name])
+  const missing = neededRuntimeFiles.filter((name) => !files[name])
   if (missing.length > 0) throw new Error(`The encoder's folder lacks ${missing.join(', ')}.`)
   const archiveSha256 = await sha256File(archive)
   await writeFile(join(folder, MANIFEST), JSON.stringify({ version: 1, archiveSha256, files }, undefined, 2))
@@ -33,7 +33,7 @@ export async function packedRuntimeFaults(folder: string): Promise<string[]> {
   const manifest: unknown = JSON.parse(await readFile(join(folder, MANIFEST), 'utf8'))
   const wanted = isRecord(manifest) && isRecord(manifest.files) ? manifest.files : {}
   const found = await digests(folder)
-  const names = new Set([...Object.keys(wanted), ...Object.keys(found), ...needed])
+  const names = new Set([...Object.keys(wanted), ...Object.keys(found), ...neededRuntimeFiles])
   return [...names].flatMap((name) => {
     if (!found[name]) return [`${name} is missing`]
     if (!wanted[name]) return [`${name} doesn't belong there`]
