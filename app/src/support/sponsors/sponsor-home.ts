@@ -23,8 +23,10 @@ export function sponsorCardStatus(
   return visibleHere ? `In rotation · ${format} only` : `Not shown in ${format}`
 }
 
-export function sponsorCardGoal({ goal }: SponsorDetails, current = 0): string {
+/** `current`: missing while the totals aren't known. */
+export function sponsorCardGoal({ goal }: SponsorDetails, current: number | undefined): string {
   if (!goal.enabled) return 'No sponsor goal'
   if (goal.target === 0) return 'Goal: set a target'
-  return `Goal: ${sponsorGoalAmount(goal, current)} of ${sponsorGoalAmount(goal, goal.target)}`
+  const target = sponsorGoalAmount(goal, goal.target)
+  return current === undefined ? `Goal: ${target}` : `Goal: ${sponsorGoalAmount(goal, current)} of ${target}`
 }

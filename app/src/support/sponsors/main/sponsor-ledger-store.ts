@@ -26,8 +26,8 @@ function fitting(ledger: SponsorLedger): SponsorLedger {
 }
 
 /**
- * The one reader and writer of creators' sponsor ledgers. A file that can't be read now is never replaced; one that holds
- * no ledger at all is set aside beside the new one.
+ * The one reader and writer of creators' sponsor ledgers. While a file can't be read, every reading and change fails, and
+ * its bytes stay: sponsors pay for these numbers, and nobody may take them for 0.
  */
 export class SponsorLedgerStore {
   readonly #files: Pick<JsonFiles, 'read' | 'writeCompact'>
@@ -73,13 +73,10 @@ export class SponsorLedgerStore {
   async #load(creatorId: string): Promise<SponsorLedger> {
     const held = this.#held.get(creatorId)
     if (held) return held
-    const { state, value, damaged } = await this.#files.read(this.#fileOf(creatorId), {
-      largest: sponsorLedgerSizeLimit,
-    })
-    if (state === 'unreadable' && !damaged) throw new Error(unreadable)
+    const { state, value } = await this.#files.read(this.#fileOf(creatorId), { largest: sponsorLedgerSizeLimit })
+    if (state === 'unreadable') throw new Error(unreadable)
     const ledger = state === 'read' ? this.#understood(value) : newSponsorLedger()
-    // A damaged file may be put back by hand until something is counted.
-    if (!damaged) this.#hold(creatorId, ledger)
+    this.#hold(creatorId, ledger)
     return ledger
   }
 

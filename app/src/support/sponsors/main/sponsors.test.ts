@@ -150,14 +150,16 @@ test('only a moderator moves a goal, in its own unit, and must say whose', async
   await expect(late).rejects.toThrow('Your creator profile changed.')
 })
 
-test('a ledger that can’t be understood is left alone, and a damaged one begins anew', async () => {
-  const newer = '{"version":3}'
-  files.texts.set(PATH, newer)
-  await expect(store.update('ann', () => {})).rejects.toThrow('Existing files were left unchanged.')
-  expect(files.texts.get(PATH)).toBe(newer)
-  files.texts.set(PATH, '{not json')
-  await goals.control('ann', { action: 'goal', sponsorId: tea.id, change: 'set', amount: 5 })
-  expect(JSON.parse(files.texts.get(PATH)!).goals[tea.id].money.current).toBe(5)
+test.each(['{"version":3}', '{not json', '[]'])('no figure is made up for a ledger that holds %s', async (text) => {
+  files.texts.set(PATH, text)
+  const set = () => goals.control('ann', { action: 'goal', sponsorId: tea.id, change: 'set', amount: 5 })
+  for (const ask of [set, () => goals.status('ann'), () => store.snapshot('ann')]) {
+    await expect(ask()).rejects.toThrow('Existing files were left unchanged.')
+  }
+  expect([...files.texts]).toEqual([[PATH, text]])
+  files.texts.delete(PATH)
+  await set()
+  expect(await goal(tea.id)).toEqual({ money: 5, orders: 0 })
 })
 
 test('a report of four hundred streams adds up, and is safe to send', async () => {

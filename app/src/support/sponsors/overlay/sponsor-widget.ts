@@ -110,7 +110,7 @@ export const sponsorWidget = placedWidget({
     function drawGoal({ id, sponsorDetails, sponsorBanner }: OverlayStudioAsset, { live }: WidgetNews): void {
       const { goal } = normalizeSponsorDetails(sponsorDetails)
       const current = goalCurrent(live[STREAM_SPONSORS], id)
-      const shown = showsGoal(goal, stage.format)
+      const shown = current !== undefined && showsGoal(goal, stage.format)
       const look = shown ? JSON.stringify([goal, current]) : ''
       if (look === drawnGoal) return
       drawnGoal = look

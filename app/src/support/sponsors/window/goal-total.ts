@@ -42,8 +42,9 @@ interface GoalTotalOptions {
 /** What one press adds: cents or orders. */
 const steps: Readonly<Record<SponsorGoalUnit, readonly number[]>> = { money: [500, 1000, 2500], orders: [1, 5, 10] }
 
-function progressWords(goal: SponsorGoal, now: number): string {
+function progressWords(goal: SponsorGoal, now: number | undefined): string {
   if (goal.target === 0) return 'Set a goal amount to show the bar.'
+  if (now === undefined) return ''
   const percent = Math.min(100, Math.round((now / goal.target) * 100))
   return `Total so far: ${sponsorGoalAmount(goal, now)} of ${sponsorGoalAmount(goal, goal.target)} (${percent}%)`
 }
@@ -128,7 +129,7 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
       if (said !== totals[goal.unit]) said = undefined
       drawn = { id, goal }
       show(root, goal.enabled)
-      setText(total, progressWords(goal, totals[goal.unit]))
+      setText(total, progressWords(goal, status && totals[goal.unit]))
       const canvas = format() === 'portrait' ? 'Portrait' : 'Landscape'
       setText(off, `The goal is off in ${canvas}. Turn it on under “Show the goal in”.`)
       show(off, goal.target > 0 && !goal[`show${canvas}`])

@@ -85,7 +85,7 @@ export function createSponsorList({ editing, origin, sponsors, choose }: Sponsor
       isVideo: mediaType === 'video',
       name: nameOf(sponsor),
       where: sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details }),
-      goal: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]),
+      goal: sponsorCardGoal(details, status && (status.goals[id]?.[details.goal.unit] ?? 0)),
       command: details.chat.command ? `Chat: !${details.chat.command}` : 'No chat command',
       inBoth,
       isFirst: index === 0,
