@@ -172,18 +172,24 @@ test('a sponsor rests in one format, and goes on in the other', async () => {
   expect(turns()).toEqual([true, true])
 })
 
-test('a campaign keeps its last day when somebody enters a first day after it', async () => {
-  const { card, editing } = await openCard()
+test('a campaign moves to later days in one go', async () => {
+  const { card, editing, press } = await openCard()
   const days = () => editing.assets.find(({ id }) => id === tea)!.sponsorDetails
   function enter(label: string, day: string): void {
     const input = fieldOf(card.root, label)
     input.value = day
     for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }))
   }
+  enter('First day', '2027-01-01')
   enter('Last day', '2027-01-20')
   enter('First day', '2027-02-01')
-  expect(days()).toMatchObject({ campaignStart: '', campaignEnd: '2027-01-20' })
-  expect(card.root.textContent).toContain('Change its last day first.')
-  enter('First day', '2027-01-20')
-  expect(days()).toMatchObject({ campaignStart: '2027-01-20', campaignEnd: '2027-01-20' })
+  expect(days()).toMatchObject({ campaignStart: '2027-01-01', campaignEnd: '2027-01-20' })
+  // What is out of order waits while another sponsor is looked at.
+  press('Edit')
+  expect(card.root.textContent).not.toContain('The last day is before the first.')
+  press('Edit')
+  expect(card.root.textContent).toContain('The last day is before the first.')
+  enter('Last day', '2027-02-20')
+  expect(days()).toMatchObject({ campaignStart: '2027-02-01', campaignEnd: '2027-02-20' })
+  expect(card.root.textContent).not.toContain('The last day is before the first.')
 })

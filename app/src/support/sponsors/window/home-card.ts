@@ -19,13 +19,13 @@ import type { SponsorHomeStatus } from '../bridge.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
 import { inTurnOrder } from '../sponsor-turn.ts'
+import { createCampaignForm } from './campaign-form.ts'
 import { createChatTrial } from './chat-trial.ts'
 import { createGoalTotal } from './goal-total.ts'
 import type { Reminder } from './reminder-card.ts'
 import { createResults, type SponsorsBridge } from './results.ts'
 import {
   createBannerForm,
-  createCampaignForm,
   createChatForm,
   createFormatsForm,
   createGoalForm,
@@ -204,8 +204,15 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     ),
     update,
     async load() {
-      const next = await bridge.sponsorStatus(creator()).catch(() => undefined)
-      if (next) take(next)
+      const asked = creator()
+      try {
+        if (asked) take(await bridge.sponsorStatus(asked))
+      } catch (error) {
+        if (asked !== creator()) return
+        status = undefined
+        line.say(friendlyBridgeError(error, 'The sponsors’ totals could not be loaded. They are kept.'), 'bad')
+        update()
+      }
       if (tabs.chosen === 'results') await results.load()
     },
     opened() {

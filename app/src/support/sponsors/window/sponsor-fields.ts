@@ -27,7 +27,6 @@ import {
   parseSponsorGoalAmount,
   reminderMinutes,
   type SponsorChat,
-  type SponsorDetails,
   type SponsorGoal,
   sponsorCommandProblem,
   sponsorCommandReply,
@@ -98,11 +97,9 @@ export function createFormatsForm(editing: Editing, chosen: ChosenSponsor): Spon
   return { fields: Object.values(fields) as SettingsField<never>[], update }
 }
 
-const detailsOf = (sponsor: OverlayStudioAsset | undefined) => normalizeSponsorDetails(sponsor?.sponsorDetails)
+export const detailsOf = (sponsor: OverlayStudioAsset | undefined) => normalizeSponsorDetails(sponsor?.sponsorDetails)
 const text = (label: string, maxLength: number, help?: string) =>
   createTextField(label, { maxLength, dir: 'auto', ...(help && { help }) })
-
-type Campaign = Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'>
 
 /** Logos with several colours may need the creator's own choice. */
 function createAccentField(chosen: ChosenSponsor): SettingsField<string> {
@@ -155,24 +152,6 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
     read: (sponsor) => normalizeSponsorBanner(sponsor?.sponsorBanner),
     write: (banner) => ({ banner }),
     idle: ({ composed }) => (composed ? [] : ['style', 'portraitLayout', 'motion']),
-  })
-}
-
-export function createCampaignForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
-  const first = createTextField('First day of the campaign', { type: 'date' })
-  const last = createTextField('Last day of the campaign', { type: 'date' })
-  const fault = (sentence: string) => () => (last.read() && last.read() < first.read() ? sentence : undefined)
-  return createPart<Campaign>(editing, chosen, {
-    fields: {
-      campaignStart: { ...first, fault: fault('The campaign ends before that day. Change its last day first.') },
-      campaignEnd: { ...last, fault: fault('The campaign begins after that day. Change its first day first.') },
-    },
-    read: detailsOf,
-    write: (details) => ({ details }),
-    words: ({ campaignStart, campaignEnd }) =>
-      campaignStart || campaignEnd
-        ? 'Campaign dates saved automatically.'
-        : 'Campaign dates cleared. The sponsor stays in rotation · saving automatically…',
   })
 }
 
