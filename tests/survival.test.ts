@@ -134,7 +134,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     ] as const) {
       await fault('/', kind)
       await checkIn(app)
-      await hasSaid(app, 'Connected, Not answering')
+      await hasSaid(app, 'Connected, Online')
       await checkIn(app)
       await tells(app, words)
       await hasSaid(app, 'Connected, Unavailable')

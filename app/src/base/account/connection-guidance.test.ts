@@ -6,9 +6,7 @@ test('never asks a paired computer to connect again', () => {
   expect(unnamed).toMatch(/^This computer is connected to your creator profile\. .*does not confirm live chat delivery/)
   const offline = connectionGuidance({ paired: true, serverOnline: false, accountDisplayName: ' Ada ' })
   expect(offline).toMatch(/^This computer is connected as Ada\. .*unreachable from this app.*will not fix this/)
-  const silent = connectionGuidance({ paired: true, serverOnline: true, serviceWaiting: true })
-  expect(silent).toMatch(/isn’t answering right now\. Your connection is kept/)
-  expect(unnamed + offline + silent).not.toMatch(/Sign In and Connect|not connected yet/)
+  expect(unnamed + offline).not.toMatch(/Sign In and Connect|not connected yet/)
 })
 
 test('leads an unpaired computer to the approval, whatever the service does', () => {

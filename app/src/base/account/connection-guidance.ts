@@ -1,7 +1,6 @@
 import type { BridgeStatus } from '../core/status.ts'
 
 const online = 'QIV is online. A connected account does not confirm live chat delivery.'
-const waiting = 'QIV isn’t answering right now. Your connection is kept. The app tries again by itself.'
 const unreachable =
   'QIV is currently unreachable from this app. Check your internet connection and try again shortly. Reconnecting Twitch, Kick or YouTube will not fix this service connection.'
 const howToConnect =
@@ -9,14 +8,12 @@ const howToConnect =
 
 /** Where this computer stands with the control center, whatever any platform's authorization says. */
 export function connectionGuidance(
-  status: Pick<BridgeStatus, 'paired' | 'serverOnline'> &
-    Partial<Pick<BridgeStatus, 'serviceWaiting' | 'accountDisplayName'>>,
+  status: Pick<BridgeStatus, 'paired' | 'serverOnline'> & Partial<Pick<BridgeStatus, 'accountDisplayName'>>,
 ): string {
   const name = status.accountDisplayName?.trim()
   if (status.paired) {
     const connected = name ? `connected as ${name}` : 'connected to your creator profile'
-    const answering = status.serviceWaiting ? waiting : online
-    return `This computer is ${connected}. ${status.serverOnline ? answering : unreachable}`
+    return `This computer is ${connected}. ${status.serverOnline ? online : unreachable}`
   }
   const opening = name
     ? `The app recognizes ${name}, but this computer is not connected yet.`

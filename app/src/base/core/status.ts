@@ -76,8 +76,6 @@ export interface StreamRound {
 export interface BridgeStatus {
   paired: boolean
   serverOnline: boolean
-  /** The service was there a moment ago, and leaves this computer waiting for an answer now. */
-  serviceWaiting: boolean
   lastHeartbeatAt: string
   accountEntitlement: AccountEntitlement
   widgetModules: Module[]
@@ -157,7 +155,6 @@ export function quietStatus(): BridgeStatus {
   return {
     paired: false,
     serverOnline: false,
-    serviceWaiting: false,
     lastHeartbeatAt: '',
     accountEntitlement: {},
     widgetModules: [],

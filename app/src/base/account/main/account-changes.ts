@@ -93,7 +93,6 @@ export class AccountChanges {
       if (change.from !== creatorId) this.#forget()
       Object.assign(this.#state, {
         serverOnline: true,
-        answerMissing: false,
         keyRejected: false,
         signedOut: false,
         heartbeatFailureStreak: 0,

@@ -147,19 +147,23 @@ test('takes one lost check-in for a pause and two for an outage', async () => {
   expect(await online()).toBe(true)
 })
 
-test('says within seconds that a service which was there doesn’t answer', async () => {
-  const fake = await createFakeAccount({ creatorId: 'ada' })
-  const { core, account } = fake
+test('takes any number of looks within a hiccup for one miss, and looks once more soon after it', async () => {
+  const { core, account, service, asked } = await createFakeAccount({ creatorId: 'ada' })
   await account.heartbeat()
+  const away = { '/api/bridge/heartbeat': silence, 'GET /api/desktop/latest': silence }
+  const well = { ...service }
+  Object.assign(service, away)
   vi.useFakeTimers()
-  const answer = held(fake, '/api/bridge/heartbeat')
-  const pending = account.heartbeat()
-  await vi.advanceTimersByTimeAsync(4000)
-  expect(core.status.status()).toMatchObject({ serverOnline: true, serviceWaiting: true })
-  answer.resolve(checkIn)
-  await pending
-  expect(core.status.status()).toMatchObject({ serverOnline: true, serviceWaiting: false })
+  for (const _ of 'abc') await account.look()
+  await account.heartbeat()
+  expect(core.status.status().serverOnline).toBe(true)
+  expect(core.status.detail).toContain('Checking connection…')
+  Object.assign(service, well)
+  const before = asked('/api/bridge/heartbeat').length
+  await vi.advanceTimersByTimeAsync(15_000)
   vi.useRealTimers()
+  expect(asked('/api/bridge/heartbeat')).toHaveLength(before + 1)
+  expect(core.status.detail).toBe('Your QIV account is connected.')
 })
 
 test('knows soon that the service is back, also when it came back in the middle of a check-in', async () => {

@@ -9,12 +9,10 @@ import { connected, connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000
-/** A service that is well answers long before. */
-const PATIENCE = 3000
 /** Right after pairing, the creator waits for the first answer. */
 export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
-/** After a check-in in whose middle the service came back. */
+/** After a hiccup, and when the service came back in the middle of a check-in. */
 const AGAIN = 1000
 
 /** The live platforms that only this computer can confirm. */
@@ -36,6 +34,10 @@ export class CheckIns {
   readonly #shared = createScopedRefresh()
   /** The service could not be reached when it was last looked for. */
   #away = false
+  /** One look followed already, since the service last answered. */
+  #lookedAgain = false
+  /** The check-in that runs is one of those that tell an outage from a hiccup. */
+  #counts = false
   readonly #stateTrouble: ReturnType<Core['status']['trouble']>
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile) {
@@ -51,16 +53,25 @@ export class CheckIns {
   }
 
   /** Answers whether the service answered, and its answer was still wanted. */
-  async heartbeat(limit = LIMIT): Promise<boolean> {
+  heartbeat(limit = LIMIT): Promise<boolean> {
+    return this.#ask(limit, true)
+  }
+
+  /** Checks in out of turn: several looks within a second say no more about an outage than one. */
+  look(): Promise<boolean> {
+    return this.#ask(LIMIT, false)
+  }
+
+  async #ask(limit: number, counts: boolean): Promise<boolean> {
     const scope = this.#core.account.scope()
     if (!scope.saved || !scope.key || this.#state.signedOut) return false
+    this.#counts ||= counts
     return this.#shared(scope.saved, () => this.#checkIn(scope, limit))
   }
 
   async #checkIn(scope: AccountScope, limit: number): Promise<boolean> {
     let answer: Said<CheckIn>
     const profileIsNews = this.#profile.asking()
-    const late = setTimeout(() => this.#miss(scope), PATIENCE)
     try {
       answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
       if (saysNothing(answer)) throw new Error('The check-in was not answered by the service.')
@@ -68,27 +79,20 @@ export class CheckIns {
       await this.#unanswered(scope, error)
       return false
     } finally {
-      clearTimeout(late)
+      this.#counts = false
     }
     return scope.current() && this.#apply(scope, answer, profileIsNews)
-  }
-
-  /** The creator sees at once that something is amiss; whether it is an outage takes longer to tell. */
-  #miss(scope: AccountScope): void {
-    if (!scope.current() || this.#state.answerMissing) return
-    this.#state.answerMissing = true
-    this.#core.status.emit()
   }
 
   async #apply(scope: AccountScope, answer: Said<CheckIn>, profileIsNews: () => boolean): Promise<boolean> {
     const { status } = this.#core
     Object.assign(this.#state, normalizeObservations(answer, this.#state), {
       serverOnline: true,
-      answerMissing: false,
       keyRejected: false,
       heartbeatFailureStreak: 0,
       lastHeartbeatAt: new Date().toISOString(),
     })
+    this.#lookedAgain = false
     this.#stateTrouble('', connected)
     status.follow([...Object.values(connectionLines), SERVICE_SENTENCES.unavailable], connected)
 
@@ -106,8 +110,10 @@ export class CheckIns {
     if (!scope.current()) return
     const state = this.#state
     const rejected = error instanceof ApiRequestError && error.status === 401
-    if (rejected) Object.assign(state, { keyRejected: true, answerMissing: false })
-    else this.#miss(scope)
+    if (rejected) {
+      state.keyRejected = true
+      this.#core.status.emit()
+    }
     const reachable = await this.#reachable()
     if (!scope.current()) return
 
@@ -116,7 +122,8 @@ export class CheckIns {
       this.#stateTrouble(connectionLines.expired)
     } else {
       this.#countFailure(reachable)
-      if (reachable && this.#away) setTimeout(() => void this.heartbeat(), AGAIN)
+      if (!this.#lookedAgain || (reachable && this.#away)) setTimeout(() => void this.look(), AGAIN)
+      this.#lookedAgain = true
     }
     this.#away = !reachable
     this.#core.status.emit()
@@ -125,8 +132,8 @@ export class CheckIns {
   /** One lost check-in is no outage yet, unless there never was a connection. */
   #countFailure(reachable: boolean): void {
     const state = this.#state
-    state.heartbeatFailureStreak += 1
-    const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
+    if (this.#counts) state.heartbeatFailureStreak += 1
+    const stillTrusted = state.serverOnline && state.heartbeatFailureStreak < 2
     state.serverOnline = stillTrusted
     if (stillTrusted) this.#core.status.say(connectionLines.checking)
     else this.#stateTrouble(reachable ? connectionLines.refused : connectionLines.unreachable)

@@ -10,8 +10,6 @@ export interface ConnectionState extends PlatformObservations {
   keyRejected: boolean
   /** The creator signed out, but that could not be saved. The window shows nothing of them any more. */
   signedOut: boolean
-  /** The last check-in got no answer, or not yet. */
-  answerMissing: boolean
   /** Check-ins in a row that got no answer. */
   heartbeatFailureStreak: number
   lastHeartbeatAt: string
@@ -26,7 +24,6 @@ export function unknownConnection(): ConnectionState {
     serverOnline: false,
     keyRejected: false,
     signedOut: false,
-    answerMissing: false,
     heartbeatFailureStreak: 0,
     lastHeartbeatAt: '',
     accountEntitlement: {},

@@ -56,6 +56,8 @@ export interface AccountSession {
   saveProfile<Part extends ProfilePart>(part: Part, request: ServiceRequest<Part>): Promise<unknown>
   /** Checks in now. Answers whether the service answered; never fails. */
   heartbeat(limit?: number): Promise<boolean>
+  /** Checks in because something else got no answer. One that is missed is no further sign of an outage. */
+  look(): Promise<boolean>
   /** Starts the regular checks; quitting stops them. */
   startChecks(): void
   stopChecks(): void
@@ -146,6 +148,7 @@ export function startAccount(core: Core): AccountSession {
     },
     saveProfile: (part, request) => saveProfile({ core, profile, checkIn: () => checkIns.heartbeat() }, part, request),
     heartbeat: (limit) => checkIns.heartbeat(limit),
+    look: () => checkIns.look(),
     startChecks: () => regularChecks.start(),
     stopChecks: () => regularChecks.stop(),
   }

@@ -22,7 +22,6 @@ export function accountFields(
   return {
     paired: () => isPaired(core, state),
     serverOnline: () => state.serverOnline,
-    serviceWaiting: () => state.serverOnline && state.answerMissing,
     lastHeartbeatAt: () => state.lastHeartbeatAt,
     accountEntitlement: () => state.accountEntitlement,
     appMessages: () => currentAppMessages(state),

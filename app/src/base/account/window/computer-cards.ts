@@ -20,17 +20,15 @@ export interface ComputerBridge {
 }
 
 function renderConnection(status: BridgeStatus): void {
-  const { paired, serverOnline, serviceWaiting, deviceName } = status
+  const { paired, serverOnline, deviceName } = status
   setState(byId('paired'), paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
   setText(
     byId('pairedHelp'),
     paired ? deviceName || 'Linked to your creator profile.' : 'Connect it securely to your creator profile below.',
   )
   const unreachable = paired ? 'Unavailable' : 'Waiting'
-  const reachable = serviceWaiting ? 'Not answering' : 'Online'
-  const answers = serverOnline && !serviceWaiting
-  setState(byId('server'), answers ? 'good' : 'waiting', serverOnline ? reachable : unreachable)
-  const serviceHelp = answers
+  setState(byId('server'), serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+  const serviceHelp = serverOnline
     ? 'Your profile and your platforms are up to date.'
     : 'Your connection is kept. The app tries again by itself.'
   setText(byId('serverHelp'), paired ? serviceHelp : 'Available after this computer is connected.')

@@ -24,7 +24,6 @@ const paired = { paired: true, serverOnline: true, installedVersion: '1.0.0', la
 
 test.each<[string, Partial<BridgeStatus>, string, boolean]>([
   ['online', paired, 'Online', true],
-  ['no answer for a moment', { ...paired, serviceWaiting: true }, 'Not answering', false],
   ['paired, but out of reach', { ...paired, serverOnline: false }, 'Unavailable', false],
   ['not paired', {}, 'Connect this computer', false],
 ])('says how the service stands: %s', (_, status, text, good) => {

@@ -89,12 +89,10 @@ export function createStatusHeader(
   }
 
   function renderPersistentStatus(status: BridgeStatus): void {
-    const { paired, serverOnline, serviceWaiting, directTikTok } = status
+    const { paired, serverOnline, directTikTok } = status
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
-    const reachable = serviceWaiting ? 'Not answering' : 'Online'
-    const answers = serverOnline && !serviceWaiting
-    setState(service, answers ? 'good' : 'waiting', serverOnline ? reachable : unreachable)
+    setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
     renderTrouble(status)
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)

@@ -74,7 +74,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     inForce: (run) => readers.inForce(run),
     answered: () => bots.refreshServiceChatBots(),
     // So that the whole window says it now, and not with the next regular check-in.
-    inDoubt: () => void account.heartbeat(),
+    inDoubt: () => void account.look(),
   })
   const readers = new ReaderLifecycle({
     core,

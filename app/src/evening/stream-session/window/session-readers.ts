@@ -88,8 +88,8 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
     async startAll() {
       const platforms = readablePlatforms()
       // A service that doesn't answer can't tell which are connected.
-      const known = status.current?.serverOnline && !status.current.serviceWaiting
-      if (platforms.length === 0 && known) note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
+      if (platforms.length === 0 && status.current?.serverOnline)
+        note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
       linkedBefore = platforms
       await start(platforms)
     },
