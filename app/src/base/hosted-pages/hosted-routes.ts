@@ -64,7 +64,3 @@ export const hostedRoutes: readonly HostedRoute[] = [
   accountRoute('admin-support', 'admin-support'),
   accountRoute('admin-security', 'admin-security'),
 ]
-
-export function hostedRouteOf(key: string): HostedRoute | undefined {
-  return hostedRoutes.find((route) => route.key === key)
-}

@@ -62,7 +62,7 @@ export interface EditorTasks {
   /** Of the task that the page shows; empty while it stands in its own place. */
   readonly title: string
   showEditorTask(task: EditorTask): Promise<void>
-  /** Puts the view back. Answers false when the creator stays because of something unsaved. */
+  /** Puts the view back, out of sight. Answers false when the creator stays because of something unsaved. */
   bringHome(): Promise<boolean>
   /** The page was loaded anew, and shows everything again. */
   pageLoaded(): void
@@ -153,6 +153,7 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
       await executeRemoteControlScript(page.view, dashboardPanels, 'leaveProjectTask')
       open = undefined
       home.replaceWith(panel)
+      show(panel, false)
       setFlag(panel, 'inert', false)
       setClass(panel, 'projectWidgetPage', false)
       scroll.setPanel(panel)

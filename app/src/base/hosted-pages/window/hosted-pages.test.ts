@@ -171,11 +171,14 @@ describe('a page that is lent to the project editor', () => {
   })
 
   test('comes back for its own pages, unless that would lose something', async () => {
-    const { show, answers, panel, container, open, shell } = await lend()
+    const { show, answers, panel, container, open, shell, hosted, loads } = await lend()
+    const reached = vi.fn()
+    hosted.provideHostedPage('stream-details', { path: () => '/workspace/stream-details?creatorId=one', reached })
     await Promise.all([show(''), pass(2000)])
     answers.objectsToLeaving = () => true
+    answers.leave = () => Object.assign(answers, { objectsToLeaving: () => false })
     const answer = async (word: string) => {
-      await open('connections')
+      await open('stream-details')
       // The page that would lose something isn't the one on screen.
       expect(document.querySelector('#desktopConfirmation')!.textContent).toContain('Leave “Community points”')
       const buttons = [...document.querySelectorAll<HTMLElement>('#desktopConfirmation button')]
@@ -186,10 +189,11 @@ describe('a page that is lent to the project editor', () => {
     expect([shell.navigation.route, panel.parentNode]).toEqual(['overlay-editor', container])
     await answer('Continue')
     expect([shell.navigation.route, panel.parentNode === container, panel.hidden]).toEqual([
-      'connections',
+      'stream-details',
       false,
       false,
     ])
+    expect([loads.at(-1), reached.mock.calls.length]).toEqual(['/workspace/stream-details?creatorId=one', 1])
   })
 })
 

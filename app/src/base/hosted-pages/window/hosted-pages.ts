@@ -6,7 +6,7 @@ import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { byId, setClass } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
-import { accountDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
+import { accountDocument, type HostedRoute, hostedRoutes } from '../hosted-routes.ts'
 import { type ContextBars, createContextBars } from './context-bars.ts'
 import { onDesktopLogoutRequest } from './desktop-logout.ts'
 import { createEditorTasks, type EditorTasks } from './editor-task.ts'
@@ -15,6 +15,7 @@ import { createExternalAuthorization, type ExternalAuthorizationBridge } from '.
 import leaving from './hosted/leaving.ts?script'
 import { createHostedParts, type HostedParts } from './hosted-parts.ts'
 import { handOverLocalControl } from './local-control.ts'
+import { createRoutePages, type RoutePages } from './route-pages.ts'
 import { createSetupGuide, type SetupGuide } from './setup-guide.ts'
 import { type ConnectionScroll, connectionScroll } from './web-view/connection-scroll-bridge.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
@@ -36,10 +37,11 @@ export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, E
 export interface HostedPages
   extends HostedParts,
     ContextBars,
+    RoutePages,
     Pick<RemoteNavigation, 'openRemotePath'>,
     Pick<RemoteView, 'showControlCenterProblem' | 'focusProblem'>,
     Pick<SetupGuide, 'provideSpeech'>,
-    Pick<EditorTasks, 'showEditorTask'> {
+    Pick<EditorTasks, 'showEditorTask' | 'bringHome'> {
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
@@ -56,19 +58,15 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   const view = byId<ControlWebview>('controlWebview')
   const tiktokSetupAsked = new Listeners<void>()
 
-  /** The route whose hosted page was on screen last, and what the creator calls it. */
-  let shownRoute = ''
-  let shownLabel = ''
-
   const remote = createRemoteView({
     view,
     panel,
     origin,
     label: () => navigation.label,
-    reached: showPart,
+    reached: () => explainSignedOut() || routes.reached(),
     loaded: dressPage,
     confirmLeaving,
-    stayed: () => navigation.openSidebarRoute(shownRoute),
+    stayed: () => navigation.openSidebarRoute(routes.shown.route),
     signIn() {
       navigation.openSidebarRoute('connections')
       void account.connectAccount()
@@ -95,6 +93,14 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     applyRemoteArea: parts.applyRemoteArea,
     syncControlWebviewSize: () => syncControlWebviewSize(),
   })
+  const routes = createRoutePages({
+    navigation,
+    panel,
+    scroll,
+    tasks,
+    openRemotePath,
+    syncControlWebviewSize: () => syncControlWebviewSize(),
+  })
   const contextBars = createContextBars(shell, syncControlWebviewSize)
   const guide = createSetupGuide(shell, page, remote.showControlCenterAdvice)
   const giveLook = createEmbeddedLook(page)
@@ -119,15 +125,11 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     return explained
   }
 
-  async function showPart(): Promise<void> {
-    const route = hostedRouteOf(navigation.route)
-    if (explainSignedOut() || !route) return
-    shownRoute = route.key
-    shownLabel = navigation.label
-    if (route.document === accountDocument) return parts.applyAccountSection(route.part)
-    await parts.applyRemoteArea(route.part)
+  async function showPart({ key, document, part, alone }: HostedRoute): Promise<void> {
+    if (document === accountDocument) return parts.applyAccountSection(part)
+    await parts.applyRemoteArea(part)
     // By now the page may show another part, of which this would leave nothing.
-    if (route.alone && route.key === navigation.route) await parts.showTask(route.key)
+    if (alone && key === navigation.route) await parts.showTask(key)
   }
 
   function dressPage(): void {
@@ -135,26 +137,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     tasks.pageLoaded()
     void giveLook()
     void handOverLocalControl(page, shell.settings.overlayOrigin, bridge.localControlToken).catch(() => {})
-  }
-
-  /** The panel scrolls around some pages, and others scroll by themselves. */
-  function fitRoute(): void {
-    if (tasks.hosted) return
-    const scrolls = hostedRouteOf(navigation.route)?.panelScrolls ?? false
-    panel.classList.toggle('connectionPage', scrolls)
-    scroll.setEnabled(scrolls)
-    syncControlWebviewSize()
-  }
-
-  async function openFromEditor(path: string): Promise<void> {
-    const { route } = navigation
-    if (!(await tasks.bringHome())) {
-      if (navigation.route === route) navigation.openSidebarRoute('overlay-editor')
-      return
-    }
-    panel.hidden = !hostedRouteOf(navigation.route)
-    fitRoute()
-    if (navigation.route === route) await openRemotePath(path)
   }
 
   function openChatLength(): void {
@@ -175,7 +157,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
 
   /** The page may be out of sight by now: the creator has gone on, and only its next one needs the place. */
   function confirmLeaving(): Promise<boolean> {
-    const page = tasks.title || shownLabel
+    const page = tasks.title || routes.shown.label
     const unsaved = `What you changed on “${page}” isn’t saved yet, and would be lost.`
     return shell.frame.confirmInApp(unsaved, `Leave “${page}” without saving?`)
   }
@@ -191,19 +173,17 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     'open-tiktok-setup': openTikTokSetup,
   }
 
-  for (const { key, document, unlisted } of hostedRoutes) {
-    navigation.provide(key, {
-      panel: 'controlPanel',
+  for (const route of hostedRoutes) {
+    const { key, document, panelScrolls = false, unlisted = false } = route
+    routes.provideHostedPage(key, {
+      path: () => document.path,
+      panelScrolls,
       ...(unlisted && { entry: 'search' }),
       // The strip above these pages is their head.
-      ownHeading: key === 'connections' || unlisted === true,
-      opened() {
-        if (tasks.hosted) void openFromEditor(document.path)
-        else void openRemotePath(document.path)
-      },
+      ownHeading: key === 'connections' || unlisted,
+      reached: () => showPart(route),
     })
   }
-  navigation.onRoute(fitRoute)
   navigation.onRoute(hideSignIn)
   shell.status.draw(hideSignIn)
   onDesktopLogoutRequest(page, sessionStorage, () => {
@@ -230,6 +210,9 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     showControlCenterProblem,
     focusProblem: remote.focusProblem,
     showEditorTask: tasks.showEditorTask,
+    bringHome: tasks.bringHome,
+    provideHostedPage: routes.provideHostedPage,
+    routeOpened: routes.routeOpened,
     provideSpeech: guide.provideSpeech,
   }
 }

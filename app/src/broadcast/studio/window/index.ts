@@ -41,7 +41,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     creator: () => status.creator,
     allowed: () => navigation.route === ROUTE && status.connected,
   })
-  details.provideBroadcastDetails(() => detailsDialog.open())
+  details.provideBroadcastDetails(() => void detailsDialog.open())
 
   function createPage(): HTMLElement {
     const made = new StudioPage({

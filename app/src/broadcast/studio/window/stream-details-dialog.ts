@@ -10,7 +10,7 @@ const SIGNED_OUT = 'Sign in through Connection Center before editing stream deta
 export interface StreamDetailsOptions {
   /** Holds the control center's pages. */
   panel: HTMLElement
-  hosted: Pick<HostedPages, 'page' | 'openRemotePath' | 'syncControlWebviewSize'>
+  hosted: Pick<HostedPages, 'page' | 'bringHome' | 'openRemotePath' | 'syncControlWebviewSize'>
   creator(): string
   /** The studio is open, so that the dialog may be. */
   allowed(): boolean
@@ -47,9 +47,10 @@ export class StreamDetailsDialog {
     document.body.append(this.#dialog)
   }
 
-  open(): void {
-    const { panel, allowed } = this.#options
-    if (!allowed() || this.#dialog.open) return
+  async open(): Promise<void> {
+    const { panel, allowed, hosted } = this.#options
+    // The project editor may have the page, with something in it that isn't saved.
+    if (!(await hosted.bringHome()) || !allowed() || this.#dialog.open) return
     this.#wasHidden = panel.hasAttribute('hidden')
     panel.before(this.#home)
     this.#body.append(panel)

@@ -17,7 +17,7 @@ const PANEL = 'afterStreamPanel'
 
 export interface StreamReportsOptions {
   stream: MountedStreamSession
-  hosted: Pick<HostedPages, 'page' | 'openRemotePath'>
+  hosted: Pick<HostedPages, 'page' | 'provideHostedPage'>
 }
 
 /** The reports of the creator's streams, and the plan for the next one. */

@@ -6,7 +6,7 @@ import leaveDraft from './hosted/details-draft.ts?script'
 
 export interface StreamDetailsOptions {
   shell: Pick<Shell, 'status' | 'frame' | 'navigation'>
-  hosted: Pick<HostedPages, 'page' | 'openRemotePath'>
+  hosted: Pick<HostedPages, 'page' | 'provideHostedPage'>
   plan(): Pick<StreamPlan, 'title' | 'category'>
 }
 
@@ -25,19 +25,19 @@ export function createStreamDetails({ shell, hosted, plan }: StreamDetailsOption
   let openBroadcastDetails = () => {}
   let replace = false
 
-  async function opened(): Promise<void> {
-    const { creator } = status
-    const { title, category: game } = plan()
-    const usePlan = replace
-    replace = false
-    await hosted.openRemotePath(`${HOSTED_PAGES.streamDetails}?creatorId=${encodeURIComponent(creator)}`)
-    const { page } = hosted
-    // It may be the sign-in page by now, or what another choice opened.
-    if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.streamDetails || status.creator !== creator) return
-    await executeRemoteControlScript(page.view, leaveDraft, 'leaveDraft', creator, { title, game }, usePlan)
-  }
-
-  navigation.provide(ROUTE, { panel: 'controlPanel', entry: 'search', opened: () => void opened() })
+  hosted.provideHostedPage(ROUTE, {
+    path: () => `${HOSTED_PAGES.streamDetails}?creatorId=${encodeURIComponent(status.creator)}`,
+    entry: 'search',
+    async reached() {
+      const { page } = hosted
+      // It may be the sign-in page, or what another choice opened.
+      if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.streamDetails) return
+      const { title, category: game } = plan()
+      const usePlan = replace
+      replace = false
+      await executeRemoteControlScript(page.view, leaveDraft, 'leaveDraft', status.creator, { title, game }, usePlan)
+    },
+  })
 
   return {
     openStreamDetails(usePlan = false) {

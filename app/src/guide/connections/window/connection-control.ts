@@ -34,7 +34,7 @@ export class ConnectionControls {
     this.#aim = platform
     this.#leading = true
     try {
-      await this.#hosted.openRemotePath(HOSTED_PAGES.dashboard)
+      await this.#hosted.routeOpened()
       if (this.#aim !== platform) return
       if (this.#isReady()) await this.#focus(platform)
       else this.#hosted.focusProblem()

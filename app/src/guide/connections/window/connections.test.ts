@@ -30,7 +30,7 @@ function mount() {
   const hostedPage = { view, remotePageReady: true, remotePath: '/dashboard/creators' }
   const hosted = {
     page: hostedPage,
-    openRemotePath: async () => {},
+    routeOpened: async () => {},
     applyRemoteArea: async () => {},
     focusProblem() {},
   } as unknown as HostedPages
