@@ -239,8 +239,8 @@ export class Editing {
     }
   }
 
-  /** Changes and saves at once. A change that is refused is taken back, and throws. */
-  async saveChange(edit: ConfigEdit, words: string = texts.saving): Promise<void> {
+  /** Changes and saves at once. A change that is refused is taken back, and throws; `refused` says so beside the project. */
+  async saveChange(edit: ConfigEdit, words: string = texts.saving, refused = ''): Promise<void> {
     const draft = this.#draft
     const { dirty } = draft
     const takeBack = draft.copy.mark()
@@ -253,7 +253,7 @@ export class Editing {
       if (alone && draft.ready) {
         takeBack()
         Object.assign(draft, { dirty, failed: dirty })
-        this.#say(draft, '')
+        this.#say(draft, refused)
       }
       throw error
     }

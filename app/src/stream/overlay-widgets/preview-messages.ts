@@ -28,6 +28,8 @@ export interface PreviewMessages {
   'qiv-spooky-test': { kind: string }
   /** What a goal does when it gets so far, in percent. */
   'qiv-goal-celebration-test': { target: 'goal' | 'charity'; milestone: number }
+  /** What an Extra Life design answers, such as "donation". */
+  'qiv-extra-life-test': { kind: string }
   'qiv-scene-media-preview-active': { active: boolean }
   /** A page has drawn itself. */
   'qiv-project-preview-ready': {

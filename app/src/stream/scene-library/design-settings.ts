@@ -1,5 +1,6 @@
 import { type DesignCollectionId, designCollection } from '../stream-design/design-collections.ts'
 import {
+  extraLifeDesignDefaults,
   normalizeStreamDesign,
   type StreamDesignSettings,
   streamDesignForCollection,
@@ -84,6 +85,13 @@ export function editedDesign(design: Design, name: keyof DesignSettings, setting
     textColor: customText ? textColor : undefined,
     backgroundColor: customBackground ? backgroundColor : undefined,
   })!
+}
+
+/** An Extra Life design with all that reacts, in the colors, letters and edges that it has. */
+export function reactiveDesign(design: Design): Design {
+  const { primary, secondary, font, glow, thickness, extraLifeStyle = 'hospital' } = design
+  const kept = { primary, secondary, font, glow, thickness, extraLifeStyle }
+  return normalizeStreamDesign({ ...design, ...extraLifeDesignDefaults, ...kept, parts: 'all' })!
 }
 
 const sceneFields = [

@@ -10,9 +10,8 @@ import {
 import type { LibraryEffect } from './library-effects.ts'
 
 type Design = StreamDesignSettings
-export type DesignFields = Partial<
-  Pick<ProjectLayout, 'design' | 'goalDesign' | 'charityDesign' | 'charityGoal' | 'charityEnabled'>
->
+/** What wears a design: the whole project, or one widget that has its own. */
+export type DesignScope = 'project' | 'goal' | 'charity'
 
 /**
  * What a project wears once a theme is chosen. Another colourway of its own theme only changes the colours, so that the
@@ -49,11 +48,29 @@ export function designWithEffect({ design: collection, control, amount }: Librar
   return normalizeStreamDesign({ ...base, seasonalScene: true, seasonalControls: { ...kept, [control]: value } })
 }
 
-/** A design that dresses all of a project takes the place of what its goal wore alone. */
-export function projectDesignFields(design: Design | undefined): DesignFields {
+const ownDesigns = { goal: 'Goal design', charity: 'Charity design' } as const
+
+/** What a widget wears that can have a design of its own. */
+export function ownDesignWords(layout: ProjectLayout, scope: keyof typeof ownDesigns): string {
+  const name = designCollection(normalizeStreamDesign(layout[`${scope}Design`])?.collection)?.name
+  return name ? `${ownDesigns[scope]}: ${name}` : 'Uses your project design.'
+}
+
+/**
+ * The open layout's fields with a design; without one, it wears its theme again, and a widget what the project wears. What
+ * dresses all of a project takes the place of what its widgets wore alone.
+ */
+export function designFields(
+  scope: DesignScope,
+  design: Design | undefined,
+): Partial<Pick<ProjectLayout, 'design' | 'goalDesign' | 'charityDesign'>> {
+  if (scope !== 'project') return { [`${scope}Design`]: design }
+  const { collection, parts } = design ?? {}
+  const dressesCharity =
+    (collection === 'midnight-halloween' && parts === 'all') || (collection === 'extra-life' && parts !== 'frames')
   return {
     design,
-    ...(design?.parts === 'all' && { goalDesign: undefined }),
-    ...(design?.parts === 'all' && design.collection === 'midnight-halloween' && { charityDesign: undefined }),
+    ...(parts === 'all' && { goalDesign: undefined }),
+    ...(dressesCharity && { charityDesign: undefined }),
   }
 }

@@ -6,7 +6,7 @@ import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/sc
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
 import { normalizeStreamDesign, streamDesignForCollection } from '../stream-design/stream-design.ts'
-import { designWithEffect, designWithTheme, effectOn, projectDesignFields } from './library-designs.ts'
+import { designFields, designWithEffect, designWithTheme, effectOn } from './library-designs.ts'
 import { libraryEffects } from './library-effects.ts'
 import type { LibraryEntry } from './library-entry.ts'
 import { type CatalogueTab, catalogue, filterSceneLibrary, sceneLibraryChips } from './library-search.ts'
@@ -80,9 +80,9 @@ describe('a theme', () => {
   })
 
   test('takes the place of what the goal wore, unless it is for frames alone', () => {
-    expect(projectDesignFields(own)).toEqual({ design: own, goalDesign: undefined })
-    expect(projectDesignFields({ ...own, parts: 'widgets' })).not.toHaveProperty('goalDesign')
-    expect(projectDesignFields(streamDesignForCollection('midnight-halloween'))).toHaveProperty('charityDesign')
+    expect(designFields('project', own)).toEqual({ design: own, goalDesign: undefined })
+    expect(designFields('project', { ...own, parts: 'widgets' })).not.toHaveProperty('goalDesign')
+    expect(designFields('project', streamDesignForCollection('midnight-halloween'))).toHaveProperty('charityDesign')
   })
 })
 

@@ -1,7 +1,10 @@
 import './project-editor.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Studio, StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
+import type { DesignScope } from '../../scene-library/library-designs.ts'
 import { TryOn } from '../../scene-library/try-on.ts'
+import type { DesignParts } from '../../scene-library/window/index.ts'
+import type { DesignCollectionId } from '../../stream-design/design-collections.ts'
 import type { HostedEditorId } from '../hosted-editors.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import { moveByKeys } from './canvas-keys.ts'
@@ -21,10 +24,11 @@ export interface EditorPage extends StudioCard {
   readonly selection: Selection
   /** Opens settings that the control center keeps. */
   openSettings(id: HostedEditorId): void
-  openLooks(words: string): void
+  openDesign(scope: DesignScope, preferred?: DesignCollectionId): void
 }
 
 export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
+  designParts: DesignParts
   hosted: HostedTasks
   /** Lets the creator say what should change. */
   createDescribe?: ((selection: Selection) => HTMLElement) | undefined
@@ -33,7 +37,7 @@ export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
 /** The canvas, what stands on it, and the settings of what is selected. */
 export function createEditorPage(
   tools: StudioTools,
-  { hosted, chooseMedia, createDescribe }: EditorPageOptions,
+  { hosted, chooseMedia, designParts: parts, createDescribe }: EditorPageOptions,
 ): EditorPage {
   const editor: EditorTools = { ...tools, selection: new Selection(), tryOn: new TryOn(tools.editing) }
   const canvas = createCanvasCard(editor)
@@ -42,7 +46,7 @@ export function createEditorPage(
   canvas.view.root.addEventListener('dblclick', drawer.reveal)
   const scene = createSceneColumn(editor, () => looks, createDescribe?.(editor.selection))
   const { button, added, tell, point } = scene
-  const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, tell, point })
+  const looks = createLookPlace(editor, { preview: canvas.preview, parts, chooseMedia, button, added, tell, point })
   const places = {
     scene: [scene],
     stage: [canvas],
@@ -58,14 +62,17 @@ export function createEditorPage(
   }
   /** Beneath all of it, as wide as the page. */
   const below = createHostedEditorCard(editor, hosted)
-  const parts = [...Object.values(places).flat(), below]
-  const columns = Object.entries(places).map(([name, cards]) =>
-    element('div', { class: 'editorPlace', 'data-place': name }, ...cards.map(({ root }) => root)),
+  const cards = [...Object.values(places).flat(), below]
+  const columns = Object.entries(places).map(([name, own]) =>
+    element('div', { class: 'editorPlace', 'data-place': name }, ...own.map(({ root }) => root)),
   )
   return {
     selection: editor.selection,
     openSettings: below.reveal,
-    openLooks: (words) => looks.library.open('themes', words),
+    openDesign(scope, preferred) {
+      editor.selection.select(scope === 'project' ? undefined : `widget:${scope}`)
+      looks.design.open(scope, undefined, preferred)
+    },
     root: element(
       'div',
       { class: 'projectEditor' },
@@ -73,7 +80,7 @@ export function createEditorPage(
       below.root,
     ),
     update() {
-      for (const part of [...parts, looks.library]) part.update()
+      for (const card of [...cards, looks.library]) card.update()
     },
   }
 }

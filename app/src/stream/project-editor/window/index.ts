@@ -3,6 +3,9 @@ import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
 import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
+import type { DesignScope } from '../../scene-library/library-designs.ts'
+import type { DesignParts } from '../../scene-library/window/index.ts'
+import type { DesignCollectionId } from '../../stream-design/design-collections.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
@@ -38,8 +41,10 @@ export interface ProjectEditor {
   addWidget(id: OverlayStudioWidgetId): boolean
   /** Opens the editor on a widget's settings, whether or not the project shows it. */
   openWidget(id: OverlayStudioWidgetId): void
-  /** Opens the editor on the looks that these words find. */
-  openLooks(words?: string): void
+  /** Opens the editor on the design of the project, or of one widget, which begins with the preferred collection. */
+  openDesign(scope: DesignScope, preferred?: DesignCollectionId): void
+  /** What a feature has for the designs of a collection, among their settings. */
+  designParts: DesignParts
   /** For a widget's own page: whether viewers see it on the open project, and else what lets them. */
   createPlace(id: OverlayStudioWidgetId, place: string | WidgetPlace): HTMLElement
   placeOnStream(id: OverlayStudioWidgetId): PlaceOnStream
@@ -52,7 +57,12 @@ export function mountProjectEditor(
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
-  place(() => (page = createEditorPage(tools, { hosted, chooseMedia, createDescribe })), ['overlay-editor'], 3)
+  const designParts: DesignParts = new Map()
+  place(
+    () => (page = createEditorPage(tools, { hosted, chooseMedia, designParts, createDescribe })),
+    ['overlay-editor'],
+    3,
+  )
   // Its style sheet gives the whole panel to the canvas.
   navigation.onRoute((route) => {
     frame.panel(panel).dataset.projectEditor = route === 'overlay-editor' ? 'open' : ''
@@ -91,10 +101,11 @@ export function mountProjectEditor(
   return {
     addWidget,
     openWidget,
-    openLooks(words = '') {
+    openDesign(scope, preferred) {
       navigation.openSidebarRoute('overlay-editor')
-      page?.openLooks(words)
+      page?.openDesign(scope, preferred)
     },
+    designParts,
     createPlace(id, place) {
       const told = typeof place === 'string' ? { shown: () => place } : place
       return createWidgetPlace(tools, id, told, () => addWidget(id))

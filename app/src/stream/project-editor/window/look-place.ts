@@ -1,6 +1,11 @@
 import { element, setAttribute, setClass } from '../../../base/page-tools/window/index.ts'
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
-import { DesignPanel, SceneLibrary, type SceneLibraryOptions } from '../../scene-library/window/index.ts'
+import {
+  DesignPanel,
+  type DesignParts,
+  SceneLibrary,
+  type SceneLibraryOptions,
+} from '../../scene-library/window/index.ts'
 import { placeItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
 
@@ -14,6 +19,7 @@ export interface LookPlace {
 
 export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'tell' | 'point'> {
   preview: ProjectPreview
+  parts: DesignParts
   /** The button that opens the library. */
   button: HTMLElement
 }
@@ -24,19 +30,23 @@ const LEAST_HEIGHT = 420
 
 /** Where looks are found, tried and changed. While something is open here, it has the place of the item's settings. */
 export function createLookPlace(editor: EditorTools, options: LookPlaceOptions): LookPlace {
-  const { button, preview, ...own } = options
+  const { button, preview, parts, ...own } = options
   const root = element('div', { class: 'editorPlace', 'data-place': 'looks' })
   /** How far the page was scrolled before something opened here, and once it had its place. */
   let before = 0
   let since = 0
+  /** The button that something was opened with. */
+  let opener: Element | null = null
 
   /** Fills the window below the place, which comes to the top where little room is left there. */
   function fit(): void {
     if (!library.isOpen && !design.isOpen) return
     const room = () => innerHeight - root.getBoundingClientRect().top - MARGIN
-    if (room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
+    const page = root.closest('.panel')
+    const isAbove = page !== null && root.getBoundingClientRect().top < page.getBoundingClientRect().top
+    if (isAbove || room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
     root.style.height = `${Math.max(LEAST_HEIGHT, Math.round(room()))}px`
-    since = root.closest('.panel')?.scrollTop ?? 0
+    since = page?.scrollTop ?? 0
   }
   addEventListener('resize', fit)
 
@@ -46,7 +56,10 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     const page = root.closest('.panel')
     if (!grid || !page) return
     const { scrollTop } = page
-    if (!grid.classList.contains('adding')) before = scrollTop
+    if (!grid.classList.contains('adding')) {
+      before = scrollTop
+      opener = document.activeElement
+    }
     setClass(grid, 'adding', open)
     if (open) fit()
     // Back to where the creator was, unless they have gone elsewhere meanwhile.
@@ -54,7 +67,9 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     setAttribute(button, 'aria-expanded', String(library.isOpen))
     const { activeElement } = document
     const lost = root.contains(activeElement) || !grid.contains(activeElement)
-    if (!open && lost) button.focus({ preventScroll: true })
+    if (open || !lost) return
+    const back = opener instanceof HTMLElement && opener !== document.body && opener.checkVisibility() ? opener : button
+    back.focus({ preventScroll: true })
   }
 
   const library: SceneLibrary = new SceneLibrary({
@@ -69,6 +84,7 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     ...editor,
     ...own,
     preview,
+    parts,
     toggled,
     back: () => library.open('themes'),
   })

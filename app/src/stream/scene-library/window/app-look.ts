@@ -6,7 +6,7 @@ import {
   currentTheme,
   setAppearance,
 } from '@qiv/events/app-appearance'
-import { createButton, element, setFlag, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setFlag } from '../../../base/page-tools/window/index.ts'
 
 const matching: Partial<Record<string, AppTheme>> = {
   'midnight-halloween': 'halloween',
@@ -17,7 +17,7 @@ const matching: Partial<Record<string, AppTheme>> = {
 
 export interface AppLook {
   readonly root: HTMLElement
-  update(collection: string): void
+  follow(collection: string): void
   /** Gives the app its own look back, unless the creator has kept the other one. */
   restore(): void
 }
@@ -55,9 +55,8 @@ export function createAppLook(say: (sentence: string) => void): AppLook {
   return {
     root,
     restore,
-    update(wanted) {
+    follow(wanted) {
       collection = wanted
-      show(root, matching[collection] !== undefined || before !== undefined)
     },
   }
 }

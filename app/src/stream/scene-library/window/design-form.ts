@@ -91,14 +91,29 @@ function createFields(): SettingsFields<DesignSettings> & { palette: ReturnType<
   }
 }
 
+/** What an Extra Life design answers in its own way. */
+const reactions = [
+  { value: 'donation', label: 'Donation' },
+  { value: 'gift', label: 'Gift' },
+  { value: 'milestone', label: 'Goal reached' },
+  { value: 'community', label: 'Community moment' },
+  { value: 'winner', label: 'Giveaway winner' },
+] as const
+
 export interface DesignFormOptions {
   /** Plays a moment of the stream, for the creator alone. */
   play(moment: string): void
+  /** Plays a reaction of the Extra Life design, for the creator alone. */
+  react(kind: string): void
   celebrate(): void
+  /** Turns everything on that an Extra Life design can do. */
+  makeReactive(): void
   /** Hears which setting was touched. */
   edited(name: keyof DesignSettings, settings: DesignSettings): void
-  /** What else belongs to where a design shows. */
-  where: HTMLElement
+  /** Lets this app wear the design. */
+  app: HTMLElement
+  /** What other features have for the collection. */
+  own: HTMLElement
 }
 
 function createPart(heading: string, ...children: HTMLElement[]): HTMLElement {
@@ -106,14 +121,27 @@ function createPart(heading: string, ...children: HTMLElement[]): HTMLElement {
 }
 
 /** Everything that can be set of a design. */
-export function createDesignForm({ play, celebrate, edited, where }: DesignFormOptions) {
+export function createDesignForm(options: DesignFormOptions) {
+  const { play, react, celebrate, makeReactive, edited, app, own } = options
   const fields = createFields()
   const names = Object.keys(fields) as (keyof DesignSettings)[]
   const field = (name: keyof DesignSettings) => fields[name] as SettingsField<unknown>
-  const kind = createSelect(moments, () => {}, { id: 'spookyPreviewKind', 'aria-label': 'What happens' })
-  const react = createButton('Play', 'secondary', () => play(kind.value))
-  const reactions = element('div', { class: 'designTry' }, kind, react)
-  const party = createButton('Play a celebration', 'secondary', celebrate)
+  const buttons: HTMLButtonElement[] = []
+  function createDeed(label: string, press: () => void): HTMLElement {
+    const button = createButton(label, 'secondary', press)
+    buttons.push(button)
+    return button
+  }
+  function createTrial(choices: Parameters<typeof createSelect>[0], id: string, tryIt: (kind: string) => void) {
+    const kind = createSelect(choices, () => {}, { id, 'aria-label': 'What happens' })
+    return element(
+      'div',
+      { class: 'designTry' },
+      kind,
+      createDeed('Play', () => tryIt(kind.value)),
+    )
+  }
+  const trial = createTrial(moments, 'spookyPreviewKind', play)
   // The switches before them say what they colour.
   for (const { root: own } of [fields.textColor, fields.backgroundColor]) own.classList.add('bareLabel')
   const row = (...of: (keyof DesignSettings)[]) =>
@@ -124,7 +152,10 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
     fields.extraLifeCelebrationMotion.root,
     fields.extraLifeArtwork.root,
     fields.extraLifeThemedAlerts.root,
+    createTrial(reactions, 'extraLifeReactionKind', react),
+    createDeed('Turn all of it on', makeReactive),
   )
+  const where = createPart('Where', fields.parts.root)
   const root = element(
     'div',
     { class: 'designForm' },
@@ -142,10 +173,12 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
       row('customBackground', 'backgroundColor'),
     ),
     createPart('Edges and light', fields.thickness.root, fields.glow.root),
-    createPart('Movement', fields.motion.root, fields.motionStyle.root, fields.motionSpeed.root, reactions),
+    createPart('Movement', fields.motion.root, fields.motionStyle.root, fields.motionSpeed.root, trial),
     charity,
-    createPart('Goals', fields.celebrations.root, party),
-    createPart('Where', fields.parts.root, where),
+    own,
+    createPart('Goals', fields.celebrations.root, createDeed('Play a celebration', celebrate)),
+    where,
+    createPart('This app', app),
   )
 
   function edit({ target }: Event): void {
@@ -159,7 +192,7 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
   return {
     root,
     /** Only a whole project can be dressed in parts. */
-    showParts: (shown: boolean) => show(fields.parts.root, shown),
+    showParts: (shown: boolean) => show(where, shown),
     draw(selection: StreamDesignSettings, open: boolean): void {
       const { collection, textColor, backgroundColor, motion } = selection
       const entries = designCollection(collection)!.palettes.map((palette, at) =>
@@ -176,8 +209,8 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
       for (const name of ['motionStyle', 'motionSpeed'] as const) field(name).enable(open && motion)
       show(fields.extraLifeStyle.root, collection === 'extra-life')
       show(charity, collection === 'extra-life')
-      show(reactions, collection === 'extra-life' || animatedCollections.includes(collection))
-      for (const button of [party, react]) setFlag(button, 'disabled', !open)
+      show(trial, animatedCollections.includes(collection))
+      for (const button of buttons) setFlag(button, 'disabled', !open)
     },
   }
 }

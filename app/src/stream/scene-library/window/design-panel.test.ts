@@ -3,7 +3,7 @@ import { Editing } from '../../overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { streamDesignForCollection } from '../../stream-design/stream-design.ts'
 import { TryOn } from '../try-on.ts'
-import { DesignPanel } from './design-panel.ts'
+import { DesignPanel, type DesignPanelOptions } from './design-panel.ts'
 
 test('the canvas wears the selection through an undo, and the other format never does', async () => {
   const saved = normalizeOverlayStudioConfig({})
@@ -13,8 +13,16 @@ test('the canvas wears the selection through an undo, and the other format never
   const tryOn = new TryOn(editing)
   const nothing = () => {}
   const panel = new DesignPanel({
-    ...{ editing, tryOn, preview: { tell: nothing }, added: nothing, toggled: nothing, back: nothing },
-  })
+    ...{
+      editing,
+      tryOn,
+      preview: { tell: nothing },
+      added: nothing,
+      toggled: nothing,
+      back: nothing,
+      parts: new Map(),
+    },
+  } as unknown as DesignPanelOptions)
   const worn = () => tryOn.config.scenes[0]!.formatLayouts
   panel.open('project', streamDesignForCollection('aurora'))
   editing.change(() => ({ creatorLabel: 'Friday' }))

@@ -1,3 +1,4 @@
+import { showGoalCelebration } from '@qiv/events/goal-celebration'
 import {
   createButton,
   createStatusLine,
@@ -8,16 +9,22 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { createHalloweenDesignRequestPanel } from '../../design-requests/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
-import { designCollection } from '../../stream-design/design-collections.ts'
-import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
-import { type DesignSettings, editedDesign, withSceneOf } from '../design-settings.ts'
-import { type DesignScope, designFields, saveDesign } from '../save-design.ts'
+import { type DesignCollectionId, designCollection } from '../../stream-design/design-collections.ts'
+import {
+  normalizeStreamDesign,
+  type StreamDesignSettings,
+  streamDesignForCollection,
+} from '../../stream-design/stream-design.ts'
+import { type DesignSettings, editedDesign, reactiveDesign, withSceneOf } from '../design-settings.ts'
+import type { DesignScope } from '../library-designs.ts'
 import { createAppLook } from './app-look.ts'
 import { createDesignForm } from './design-form.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
 import { createLookSample } from './previews.ts'
+import { type DesignTools, saveDesign, wornFields } from './save-design.ts'
 
 const headings: Readonly<Record<DesignScope, string>> = {
   project: 'Customize theme',
@@ -30,12 +37,18 @@ const texts = {
   saving: 'Saving design and overlay visibility…',
   reaction: 'Private seasonal reaction preview. Nothing was sent to viewers or changed in rewards.',
   celebration: 'Private celebration preview · your goal totals are unchanged.',
+  reactive: 'Reactive Extra Life preview · matching frames and fundraiser. Apply to save this project and orientation.',
 } as const
 
 const usual = normalizeStreamDesign({ collection: 'neon-pulse' })!
 
-export interface DesignPanelOptions extends Pick<SceneLibraryOptions, 'editing' | 'tryOn' | 'added' | 'toggled'> {
+/** What other features have for the designs of a collection. */
+export type DesignParts = Map<DesignCollectionId, () => StudioCard>
+
+export interface DesignPanelOptions
+  extends Pick<SceneLibraryOptions, keyof DesignTools | 'tryOn' | 'added' | 'toggled'> {
   preview: Pick<ProjectPreview, 'tell'>
+  parts: DesignParts
   /** Leads back to where looks are found. */
   back(): void
 }
@@ -49,11 +62,27 @@ export class DesignPanel {
   readonly #title = element('h3', { id: 'streamDesignTitle', tabIndex: -1 })
   readonly #sample = createLookSample('Community goal', '$625 of $1,000', 62.5)
   readonly #appLook = createAppLook(this.#status.say)
+  readonly #own = element('div')
+  readonly #parts = new Map<string, StudioCard>()
   readonly #form = createDesignForm({
-    play: (kind) => this.#play({ type: 'qiv-spooky-test', kind }, texts.reaction),
+    play: (kind) => {
+      this.#play({ type: 'qiv-spooky-test', kind }, texts.reaction)
+      this.#sample.panel.qivSpooky?.pulse(kind)
+    },
+    react: (kind) =>
+      this.#play(
+        { type: 'qiv-extra-life-test', kind },
+        `Private Extra Life ${kind} sample · no stream event, provider action or total change.`,
+      ),
     celebrate: () => this.#celebrate(),
+    makeReactive: () => {
+      this.#turnTo('project')
+      this.#take(reactiveDesign(this.#selection))
+      this.#status.say(texts.reactive)
+    },
     edited: (name, settings) => this.#edit(name, settings),
-    where: this.#appLook.root,
+    app: this.#appLook.root,
+    own: this.#own,
   })
   readonly #describe = createHalloweenDesignRequestPanel({
     current: () => this.#refined,
@@ -99,23 +128,23 @@ export class DesignPanel {
     return !this.root.hidden
   }
 
-  /** With a design that isn't saved yet, with what was put away here, or with what the open project has. */
-  open(scope: DesignScope = 'project', given?: StreamDesignSettings): void {
-    const { layout, project } = this.#options.editing
+  /**
+   * With a design that isn't saved yet, with what was put away here, or with what the open project has, unless that is of
+   * another collection than the preferred one.
+   */
+  open(scope: DesignScope = 'project', given?: StreamDesignSettings, preferred?: DesignCollectionId): void {
+    const { layout } = this.#options.editing
     this.#opened = this.#place()
     this.#isElsewhere = false
     const kept =
       this.#waiting?.place === this.#opened && this.#waiting.scope === scope ? this.#waiting.design : undefined
     const own = scope === 'project' ? undefined : normalizeStreamDesign(layout[`${scope}Design`])
-    this.#scope = scope
+    this.#turnTo(scope)
     const saved = own ?? normalizeStreamDesign(layout.design)
-    this.#selection = given ?? kept ?? saved ?? usual
+    const start = preferred && saved?.collection !== preferred ? streamDesignForCollection(preferred) : saved
+    this.#selection = given ?? kept ?? start ?? usual
     const isSame = saved?.collection === this.#selection.collection
     this.#refined = given ? (isSame ? saved : undefined) : this.#selection
-    setText(this.#kicker, `${headings[scope]} · ${formatNames[project.canvasFormat]}`)
-    setText(this.#reset, scope === 'project' ? 'Take the look off' : 'Follow the project')
-    setAttribute(this.root, 'data-scope', scope)
-    this.#form.showParts(scope === 'project')
     this.#status.say('')
     show(this.root, true)
     this.#options.toggled(true)
@@ -123,6 +152,14 @@ export class DesignPanel {
     this.#wear()
     this.root.scrollTop = 0
     this.#title.focus({ preventScroll: true })
+  }
+
+  #turnTo(scope: DesignScope): void {
+    this.#scope = scope
+    setText(this.#kicker, `${headings[scope]} · ${formatNames[this.#options.editing.project.canvasFormat]}`)
+    setText(this.#reset, scope === 'project' ? 'Take the look off' : 'Follow the project')
+    setAttribute(this.root, 'data-scope', scope)
+    this.#form.showParts(scope === 'project')
   }
 
   close(): void {
@@ -155,6 +192,7 @@ export class DesignPanel {
     const isElsewhere = this.#opened !== this.#place()
     if (isElsewhere !== this.#isElsewhere) this.#status.say(isElsewhere ? texts.moved : '', 'waiting')
     this.#isElsewhere = isElsewhere
+    this.#drawParts(this.#selection.collection)
     if (!isElsewhere && !this.#options.tryOn.trial) this.#wear()
   }
 
@@ -166,6 +204,7 @@ export class DesignPanel {
   #celebrate(): void {
     const target = this.#scope === 'charity' ? 'charity' : 'goal'
     this.#play({ type: 'qiv-goal-celebration-test', target, milestone: 100 }, texts.celebration)
+    showGoalCelebration(this.#sample.panel, 100)
   }
 
   #edit(name: keyof DesignSettings, settings: DesignSettings): void {
@@ -185,7 +224,8 @@ export class DesignPanel {
     const design = this.#selection
     this.#sample.wear(normalizeStreamDesign({ ...design, seasonalScene: false }))
     const scope = this.#scope
-    if (this.#opened === this.#place()) this.#options.tryOn.start({ edit: () => designFields(scope, design) })
+    if (this.#opened === this.#place())
+      this.#options.tryOn.start({ edit: (layout) => wornFields(layout, scope, design) })
   }
 
   #draw(): void {
@@ -194,9 +234,18 @@ export class DesignPanel {
     const { name, describeLook } = designCollection(collection)!
     setText(this.#title, name)
     show(this.#describe.root, describeLook === 'halloween')
-    this.#appLook.update(collection)
+    this.#appLook.follow(collection)
+    this.#drawParts(collection)
     for (const button of [this.#apply, this.#reset]) setFlag(button, 'disabled', this.#applying)
     setText(this.#apply, this.#applying ? 'Saving design…' : 'Apply')
+  }
+
+  #drawParts(collection: DesignCollectionId): void {
+    const make = this.#options.parts.get(collection)
+    const part = make && (this.#parts.get(collection) ?? make())
+    if (part) this.#parts.set(collection, part)
+    if (part?.root.parentElement !== this.#own) this.#own.replaceChildren(...(part ? [part.root] : []))
+    part?.update()
   }
 
   /** Without a design, the project wears its plain theme again, and a widget what the project wears. */
@@ -213,7 +262,7 @@ export class DesignPanel {
     this.#draw()
     this.#status.say(texts.saving)
     try {
-      await saveDesign(editing, designFields(this.#scope, wanted))
+      await saveDesign(this.#options, this.#scope, wanted)
       this.#applying = false
       this.close()
       added(design ? `${this.#title.textContent} is applied.` : 'The design is off.')

@@ -1,6 +1,7 @@
 import '@qiv/events/offer-decorations'
 import { installSceneKit } from '@qiv/events/scene-kit'
 import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
+import type { SpookyHost } from '@qiv/events/spooky-collection'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { drawnKit } from '../../scenes/drawn-kit.ts'
@@ -28,6 +29,7 @@ const still: Ended = { end() {} }
 
 export interface LookSample {
   readonly root: HTMLElement
+  readonly panel: HTMLElement & SpookyHost
   /** Nothing takes the design off. */
   wear(design: StreamDesignSettings | undefined): void
 }
@@ -46,6 +48,7 @@ export function createLookSample(title: string, line: string, done?: number): Lo
   const root = element('div', { class: 'lookFrame', 'aria-hidden': 'true' }, panel)
   return {
     root,
+    panel,
     wear: (design) => applyStreamDesign(root, design),
   }
 }

@@ -14,14 +14,14 @@ import {
   withNewPiece,
 } from '../../scenes/scene-kit.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
-import { designWithEffect, effectOn, projectDesignFields } from '../library-designs.ts'
+import { designFields, designWithEffect, effectOn } from '../library-designs.ts'
 import type { LibraryEffect } from '../library-effects.ts'
 import { themeNameOf } from '../library-entry.ts'
 import type { LibraryPiece } from '../library-pieces.ts'
-import { saveDesign } from '../save-design.ts'
 import type { Badge, LibraryCard } from './library-card.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
 import { effectPreview, mediaPreview, piecePreview, widgetPreview } from './previews.ts'
+import { saveDesign } from './save-design.ts'
 
 const FULL = 'This project has the most pieces it can hold (40). Remove one first.'
 const ADD = 'Add to scene'
@@ -85,16 +85,14 @@ export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryO
   }
 }
 
-export function effectCard(effect: LibraryEffect, { editing, added }: SceneLibraryOptions): LibraryCard {
+export function effectCard(effect: LibraryEffect, options: SceneLibraryOptions): LibraryCard {
+  const { editing, added } = options
   const { id, name, sentence, category, reacts, animated, amount, control } = effect
   const theme = themeNameOf(effect)
   const current = () => normalizeStreamDesign(editing.layout.design)
   const on = effectOn(effect, current())
   const switches = current()?.collection !== effect.design
-  const fields = () => {
-    const design = designWithEffect(effect, current())
-    return switches ? projectDesignFields(design) : { design }
-  }
+  const withIt = () => designWithEffect(effect, current())
   const moves: Badge = reacts
     ? { label: 'Reacts', tip: 'Plays on follows, subs, raids and other stream moments.' }
     : animated
@@ -131,12 +129,12 @@ export function effectCard(effect: LibraryEffect, { editing, added }: SceneLibra
     badges: [moves, ...state],
     what: `${deed}${switches ? `; uses ${theme}` : ''}.`,
     preview: effectPreview(effect),
-    ...(!on && { trial: () => ({ edit: fields }) }),
+    ...(!on && { trial: () => ({ edit: () => designFields('project', withIt()) }) }),
     action: ADD,
     disabled: on ? 'Already on in this project.' : undefined,
     ...(on && { others: [createButton('Remove', 'quiet', remove, { 'aria-label': `Remove ${name}` })] }),
     async run() {
-      await saveDesign(editing, fields())
+      await saveDesign(options, 'project', withIt())
       if (amount) added(`${name} added. Choose it in your scene list to change it.`, `effect:${id}`)
       else added('Effect added to your scene.')
       return true

@@ -16,6 +16,7 @@ import type { LibraryCard } from './library-card.ts'
 import { libraryEntries, tabNames } from './library-entries.ts'
 import { createLibraryFrame, tabs } from './library-frame.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
+import { notReady } from './save-design.ts'
 import { addStarterPieces } from './scene-cards.ts'
 import { ShownCards } from './shown-cards.ts'
 
@@ -145,7 +146,7 @@ export class SceneLibrary {
       return { cards, ...(view === 'all' && { heading: `${tabNames[tab]} · ${numbered(cards.length, tab)}` }) }
     })
     const found = groups.flatMap(({ cards }) => cards)
-    if (!editing.ready) for (const card of found) card.disabled ??= NOT_LOADED
+    if (!editing.ready) for (const card of found) card.disabled ??= notReady[card.view] ?? NOT_LOADED
     setText(this.#count, `${numbered(found.length, view)}${words && ` matching “${words}”`}`)
     this.#cards.draw(groups, element('p', { id: 'sceneLibraryEmpty', class: 'help', text: nothingFound(this.#query) }))
     this.#frame.showNumbers((tab) => libraryEntries(this.#options, tab, recolour).length)

@@ -2,12 +2,12 @@ import { createButton, element } from '../../../base/page-tools/window/index.ts'
 import { type DesignPalette, designCollection } from '../../stream-design/design-collections.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { paletteOf } from '../design-settings.ts'
-import { designWithTheme, projectDesignFields } from '../library-designs.ts'
+import { designFields, designWithTheme } from '../library-designs.ts'
 import { type LibraryTheme, themeMetaLine } from '../library-themes.ts'
-import { saveDesign } from '../save-design.ts'
 import type { LibraryCard } from './library-card.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
 import { designPreview, wordPreview } from './previews.ts'
+import { saveDesign } from './save-design.ts'
 
 function createPalettes(
   name: string,
@@ -50,13 +50,13 @@ export function themeCard(theme: LibraryTheme, options: SceneLibraryOptions, cha
   }
 
   async function use(): Promise<boolean> {
-    await saveDesign(editing, projectDesignFields(chosen()))
+    await saveDesign(options, 'project', chosen())
     added(`${name} is your theme now.`)
     return true
   }
-  /** When it can't be saved, the project's name has the reason beside it. */
+  /** When it can't be saved, the reason stands beside the project's name. */
   async function takeOff(): Promise<void> {
-    await saveDesign(editing, { design: undefined })
+    await saveDesign(options, 'project', undefined)
     added(`${name} is off. Your project wears its plain look again.`)
   }
 
@@ -65,7 +65,7 @@ export function themeCard(theme: LibraryTheme, options: SceneLibraryOptions, cha
     badges: inUse ? [{ label: 'Your theme', tip: 'This project wears it now.', tone: 'on' }] : [],
     choice: createPalettes(name, designCollection(collection)!.palettes, palette, choose),
     preview: (host) => designPreview(chosen())(host),
-    trial: () => ({ edit: () => projectDesignFields(chosen()) }),
+    trial: () => ({ edit: () => designFields('project', chosen()) }),
     action: inUse ? 'Use colors' : 'Use theme',
     run: use,
     others: [

@@ -1,13 +1,13 @@
 import './charity-widget.css'
 import { element } from '@qiv/events/element'
+import { showGoalCelebration } from '@qiv/events/goal-celebration'
 import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
-import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
-import { createCelebration } from '../../goals/overlay/celebration.ts'
+import { createMilestoneTracker } from '../../goals/milestone-tracker.ts'
 import { createProgressBar } from '../../goals/overlay/progress-bar.ts'
 import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
@@ -65,12 +65,11 @@ export const charityWidget = placedWidget({
     const donors = new DonorLine(drawing)
     panel.append(artwork.root, said, code.root, link, donors.root)
 
-    const celebrate = createCelebration(said)
     const track = createMilestoneTracker()
     const raise = createMomentSender(stage.preview)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target: asked, milestone }) => {
-        if (asked === 'charity') celebrate(milestone as GoalMilestone)
+        if (asked === 'charity') showGoalCelebration(said, milestone)
       })
     }
 
@@ -99,13 +98,18 @@ export const charityWidget = placedWidget({
     }
 
     return ({ state, live }) => {
-      const card = charityCard(state, (live[STREAM_CHARITY] ?? undefined) as CharityProgress | undefined)
+      const progress = (live[STREAM_CHARITY] ?? undefined) as CharityProgress | undefined
+      const card = charityCard(state, progress)
       draw(card, state.activeScene)
       donors.draw(state, state[DONORS_IN_CHARITY] === true)
-      const reading = { current: (card.done ?? Number.NaN) * 100, target: 100, seen: !panel.parentElement!.hidden }
-      const milestone = track({ key: `${state.activeScene} ${card.title}`, ...reading })
+      const milestone = track({
+        key: `${state.activeScene} ${card.title} ${card.target}`,
+        current: (card.done ?? Number.NaN) * 100,
+        target: 100,
+        valid: !panel.parentElement!.hidden && progress?.status !== 'stale',
+      })
       if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) {
-        celebrate(milestone)
+        showGoalCelebration(said, milestone)
         raise({ kind: 'goal', size: milestone === 100 ? 3 : 1 })
       }
       // Until its total is known, a fundraiser has something to say only with a way to give.

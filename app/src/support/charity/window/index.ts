@@ -33,7 +33,7 @@ import { createRemindersCard } from './reminders-card.ts'
 export interface CharityOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace' | 'openLooks'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign'>
   widgets: StudioWidgets
   alerts: Pick<MountedAlerts, 'desk'>
   copy(text: string): Promise<unknown>

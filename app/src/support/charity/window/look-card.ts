@@ -12,6 +12,7 @@ import {
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { ownDesignWords } from '../../../stream/scene-library/library-designs.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
@@ -25,12 +26,13 @@ const branding = {
 /** How the Charity card looks in the open format, with a private preview of the project. */
 export function createLookCard(
   { editing, shell }: StudioTools,
-  { openLooks }: Pick<ProjectEditor, 'openLooks'>,
+  { openDesign }: Pick<ProjectEditor, 'openDesign'>,
 ): StudioCard {
   const design = createButton('', 'secondary', () =>
-    openLooks(isExtraLife(openGoal(editing.layout)) ? 'Extra Life' : ''),
+    openDesign('charity', isExtraLife(openGoal(editing.layout)) ? 'extra-life' : undefined),
   )
   const help = element('p', { class: 'help' })
+  const worn = element('p', { class: 'help' })
   const artwork = createOfferedField('Artwork')
   const fields = {
     layout: createChoiceField('Layout', [
@@ -76,6 +78,7 @@ export function createLookCard(
       fields.showDonationLink.root,
       fields.showQr.root,
       fields.showStats.root,
+      worn,
       element('div', { class: 'actions' }, preview.button, design),
       preview.root,
     ),
@@ -84,6 +87,7 @@ export function createLookCard(
       drawFields()
       const goal = openGoal(editing.layout)
       setText(help, isExtraLife(goal) ? branding.extraLife : branding.other)
+      setText(worn, ownDesignWords(editing.layout, 'charity'))
       setText(design, isExtraLife(goal) ? 'Extra Life designs' : 'Choose fundraiser design')
       hospital.disabled = !isExtraLife(goal)
       show(fields.hospitalName.root, goal.display?.layout === 'hospital')

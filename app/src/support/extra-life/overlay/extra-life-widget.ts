@@ -1,5 +1,6 @@
 import { onStreamMoment } from '@qiv/events/stream-moment'
 import type { Module } from '../../../base/core/service-contract.ts'
+import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES } from '../../../stream/overlay-widgets/studio-state.ts'
 import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
@@ -21,12 +22,13 @@ export const extraLifeWidget: WidgetEntry = {
   live: [LIVE_MODULES, STREAM_COMMUNITY_CUE],
   create({ preview }) {
     const cues = createExtraLifeCueReceiver()
-    const stopHearing = onStreamMoment((moment) => {
-      const kind = moment === 'goal' ? 'milestone' : moment
+    function react(kind: string): void {
       const signal = { type: REACTION_EVENT, kind, id: crypto.randomUUID(), at: Date.now() } as const
       const detail: ReactionSignal = preview ? { ...signal, preview } : signal
       document.dispatchEvent(new CustomEvent(REACTION_EVENT, { detail }))
-    })
+    }
+    const stopHearing = onStreamMoment((moment) => react(moment === 'goal' ? 'milestone' : moment))
+    if (preview) hearPreview('qiv-extra-life-test', ({ kind }) => react(String(kind)))
     return {
       update() {},
       show(parts) {

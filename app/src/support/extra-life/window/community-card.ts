@@ -18,12 +18,12 @@ const texts = {
 export function createCommunityCard(
   { editing, switches }: StudioTools,
   bridge: Pick<ExtraLifeBridge, 'extraLifeCommunityCue'>,
-  { openLooks }: Pick<ProjectEditor, 'openLooks'>,
+  { openDesign }: Pick<ProjectEditor, 'openDesign'>,
 ): StudioCard {
   const status = createStatusLine('extraLifeCommunityStatus')
   const button = createButton('Celebrate with everybody', 'secondary', () => void share())
   const obstacle = element('p', { class: 'help', text: texts.notReactive })
-  const design = createButton('Extra Life designs', 'quiet', () => openLooks('Extra Life'))
+  const design = createButton('Extra Life designs', 'quiet', () => openDesign('charity', 'extra-life'))
   const root = createCard(
     { id: 'extraLifeCommunity', title: 'Community moment', help: texts.help },
     element('div', { class: 'actions' }, button, design),

@@ -45,13 +45,12 @@ const uses: Readonly<Record<ExtraLifeClip['kind'], { button: string; done: strin
   },
 }
 
-/** Offers the clips that ship with the Extra Life look: to be seen in private, and to be used. */
+/** Offers the clips that ship with the Extra Life look: to be seen in private, and to be used where the page can do that. */
 export function createExtraLifeMediaControls(
   { editing, shell }: StudioTools,
-  { book }: Pick<AlertDesk, 'book'>,
-  bridge: Pick<ExtraLifeBridge, 'importExtraLifeMedia'>,
+  user?: Pick<AlertDesk, 'book'> & Pick<ExtraLifeBridge, 'importExtraLifeMedia'>,
 ): StudioCard {
-  const status = createStatusLine('extraLifeMediaStatus')
+  const status = createStatusLine()
   const preview = createClipPreview(shell.settings.overlayOrigin, editing, (words, tone) => status.say(words, tone))
   const choice = createChoiceField(
     'Extra Life media',
@@ -61,9 +60,9 @@ export function createExtraLifeMediaControls(
     const { display, kind } = openGoal(editing.layout)
     preview.play(chosen(), isExtraLife({ kind }) ? (display?.hospitalName ?? '') : '')
   })
-  const useIt = createButton('', 'secondary', () => void use(chosen()))
+  const useIt = createButton('', 'secondary', () => void use(chosen()), { hidden: !user })
   const root = createCard(
-    { id: 'extraLifeMedia', title: texts.title, findBy: 'banner, break clip, donation animation' },
+    { title: texts.title, findBy: 'banner, break clip, donation animation' },
     element('div', { class: 'clipChoice' }, choice.root, element('div', { class: 'actions' }, look, useIt)),
     preview.root,
     status.root,
@@ -82,14 +81,14 @@ export function createExtraLifeMediaControls(
   const keyOf = () => JSON.stringify([editing.creator, editing.project.id, editing.project.canvasFormat])
 
   /** Adds the clip to the creator's media, and then to what they have open. */
-  async function put(clip: ExtraLifeClip): Promise<void> {
+  async function put(clip: ExtraLifeClip, { book, importExtraLifeMedia }: NonNullable<typeof user>): Promise<void> {
     const key = keyOf()
     const { creator: creatorId, revision } = editing
     const isAlert = clip.kind === 'donation'
     const check = () => {
       if (keyOf() !== key) throw new Error(texts.changed)
     }
-    const asset = await bridge.importExtraLifeMedia({ id: clip.id, purpose: isAlert ? 'alert' : 'studio', creatorId })
+    const asset = await importExtraLifeMedia({ id: clip.id, purpose: isAlert ? 'alert' : 'studio', creatorId })
     check()
     await (isAlert ? book.load() : editing.load())
     check()
@@ -105,14 +104,14 @@ export function createExtraLifeMediaControls(
   }
 
   async function use(clip: ExtraLifeClip): Promise<void> {
-    if (isBusy) return
+    if (isBusy || !user) return
     const isSeen = clip.kind !== 'donation' && (shell.status.current?.livePlatforms ?? []).length > 0
     if (isSeen && !(await shell.frame.confirmInApp(texts.live, `${uses[clip.kind].button}?`))) return
     isBusy = true
     update()
     status.say(texts.adding)
     try {
-      await put(clip)
+      await put(clip, user)
       status.say(uses[clip.kind].done, 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')

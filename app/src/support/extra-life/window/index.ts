@@ -11,11 +11,13 @@ export interface ExtraLifeOptions {
   studio: Pick<Studio, 'tools'>
   alerts: Pick<MountedAlerts, 'desk'>
   charity: CharityPage
-  editor: Pick<ProjectEditor, 'openLooks'>
+  editor: Pick<ProjectEditor, 'openDesign' | 'designParts'>
 }
 
 /** What belongs to the Extra Life look on the page of the fundraiser. */
 export function mountExtraLife(bridge: ExtraLifeBridge, { studio, alerts, charity, editor }: ExtraLifeOptions): void {
   charity.place(() => createCommunityCard(studio.tools, bridge, editor), 5)
-  charity.place(() => createExtraLifeMediaControls(studio.tools, alerts.desk(), bridge), 6)
+  charity.place(() => createExtraLifeMediaControls(studio.tools, { ...bridge, book: alerts.desk().book }), 6)
+  // Nothing is saved there before the design is.
+  editor.designParts.set('extra-life', () => createExtraLifeMediaControls(studio.tools))
 }

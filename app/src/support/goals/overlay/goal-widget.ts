@@ -1,16 +1,16 @@
 import './goal-widget.css'
 import { element } from '@qiv/events/element'
+import { showGoalCelebration } from '@qiv/events/goal-celebration'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { neighboursOf, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { TIMER_IN_GOAL } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock } from '../../subathon/timer-display.ts'
-import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
+import { createMilestoneTracker } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
-import { createCelebration } from './celebration.ts'
 import { clearOfEdge, tickerEdge } from './lower-edge.ts'
 import { createProgressBar } from './progress-bar.ts'
 import { createScrollingLine } from './scrolling-line.ts'
@@ -85,12 +85,11 @@ export const goalWidget = placedWidget({
     const timer = new TimerClock()
     const track = createMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
-    const celebrate = createCelebration(head)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {
         if (target !== 'goal') return
         head.hidden = false
-        celebrate(milestone as GoalMilestone)
+        showGoalCelebration(head, milestone)
       })
     }
     panel.append(head, list.root)
@@ -102,7 +101,7 @@ export const goalWidget = placedWidget({
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
       const { current, target } = goal ?? { current: Number.NaN, target: 1 }
       const key = `${state.activeScene} ${goalMetric}`
-      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden })
+      const milestone = track({ key, current, target, valid: !panel.parentElement!.hidden })
       if (!goal) return false
       main.draw({
         name: goal.label,
@@ -120,7 +119,7 @@ export const goalWidget = placedWidget({
       const edge = clearOfEdge('goal', state, tickerEdge(state, live, stage))
       if (goals.length === 0) keepFree(edge)
       else keepFree(edge || EDGE, neighbours)
-      if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
+      if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) showGoalCelebration(head, milestone)
       return true
     }
   },
