@@ -25,7 +25,16 @@ const ready = readyStatus({
 const idle = ready.live
 
 function output(route: typeof twitch | typeof kick, change: object = {}) {
-  const diagnostic = { stage: 'live', failure: null, elapsedMs: 1, progressEvents: 9, videoFrames: 9, muxBytes: 9 }
+  const performance = { sampleAtMs: 1, fps: 60, speed: 1, droppedFrames: 0, duplicatedFrames: 0, encodedMbps: 6.1 }
+  const diagnostic = {
+    performance,
+    stage: 'live',
+    failure: null,
+    elapsedMs: 1,
+    progressEvents: 9,
+    videoFrames: 9,
+    muxBytes: 9,
+  }
   const videoProfile = { width: 1920, height: 1080, fps: 60, videoKbps: 6000, audioKbps: 160, quality: 'balanced' }
   const started = { phase: 'live', live: true, liveStartedAt: Date.now() - 3_725_000, attempt: 1 }
   return { ...route, ...started, videoProfile, maximumSeconds: null, diagnostic, reconnect: null, ...change }
@@ -34,7 +43,16 @@ function output(route: typeof twitch | typeof kick, change: object = {}) {
 const picture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="1920" height="1080"><rect width="1920" height="1080" fill="#4a7"/></svg>',
 )}`
-const frame = { image: picture, mode: 'landscape', sceneIds: ['live'], sceneId: 'live', canvasScenes: {}, levels: [] }
+const paintPerformance = { paintFps: 59.94, frameAgeMs: 12, bitmapTransferMaxMs: 3.2 }
+const frame = {
+  paintPerformance,
+  image: picture,
+  mode: 'landscape',
+  sceneIds: ['live'],
+  sceneId: 'live',
+  canvasScenes: {},
+  levels: [],
+}
 const live = { ...idle, phase: 'live', live: true, outputs: [output(twitch), output(kick)] }
 const lost = output(kick, {
   phase: 'failed',

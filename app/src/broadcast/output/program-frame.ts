@@ -15,7 +15,7 @@ export interface BroadcastProgramFrame extends OutputReadings {
   /** The scene that is heard. */
   sceneId: string
   canvasScenes: Partial<Record<BroadcastCanvas, string>>
-  performance: BroadcastPaintPerformance
+  paintPerformance: BroadcastPaintPerformance
   /** Whether a fullscreen window is shown, where the output follows one. */
   captureStatus?: string
 }

@@ -1,4 +1,5 @@
 import type { BroadcastLiveDiagnostic } from './live-state.ts'
+import type { BroadcastPaintPerformance } from './paint-progress.ts'
 import type { SystemPerformance } from './system-performance.ts'
 
 /** A measurement is shown for so long. After that nobody knows how it is now. */
@@ -35,6 +36,22 @@ export function broadcastEncoderPerformanceWarning(diagnostic?: Measured | null)
   if (!performance || elapsedMs < SETTLED_MS || !isCurrent(elapsedMs - performance.sampleAtMs)) return ''
   if (performance.speed === null || performance.speed >= SLOWER_THAN_REAL_TIME) return ''
   return 'The encoder is producing media slower than real time. Reduce preview load and review your encoding settings before the next broadcast.'
+}
+
+export function broadcastPaintRate({ paintFps }: BroadcastPaintPerformance): string {
+  return paintFps === null ? 'Paint rate warming up' : `${paintFps.toFixed(1)} compositor paints/s`
+}
+
+/** How smoothly the picture is composed. */
+export function broadcastPaintLabel(sample: BroadcastPaintPerformance): string {
+  const { frameAgeMs, bitmapTransferMaxMs } = sample
+  return joined([
+    broadcastPaintRate(sample),
+    frameAgeMs === null ? 'Frame age unavailable' : `Frame age ${frameAgeMs.toFixed(0)} ms`,
+    bitmapTransferMaxMs === null
+      ? 'Bitmap transfer awaiting a sample'
+      : `Bitmap transfer max ${bitmapTransferMaxMs.toFixed(1)} ms`,
+  ])
 }
 
 /** What the whole computer does at the moment. */

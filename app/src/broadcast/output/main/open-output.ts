@@ -120,7 +120,7 @@ export async function openBroadcastOutput(
         sceneIds: input.scenes.map(({ id }) => id),
         sceneId: scenes.heard,
         canvasScenes: { ...scenes.shown },
-        performance: surface.paintPerformance,
+        paintPerformance: surface.paintPerformance,
         ...(sources.captureStatus && { captureStatus: sources.captureStatus }),
       }),
     }),

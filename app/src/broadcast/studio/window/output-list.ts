@@ -17,12 +17,24 @@ import {
   broadcastOverloadLabel,
   broadcastReconnectLabel,
 } from '../../readiness/live-sentences.ts'
-import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
+import { broadcastCanvases, MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import { type BroadcastLiveOutputState, type BroadcastLiveState, neverLive } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
-import { broadcastSystemPerformanceLabel, broadcastSystemPerformanceWarning } from '../../shared/performance-labels.ts'
+import type { BroadcastPaintPerformance } from '../../shared/paint-progress.ts'
+import {
+  broadcastEncoderPerformanceWarning,
+  broadcastPaintLabel,
+  broadcastPerformanceLabel,
+  broadcastSystemPerformanceLabel,
+  broadcastSystemPerformanceWarning,
+} from '../../shared/performance-labels.ts'
+import { isLiveRunning } from '../start-intent.ts'
+import { canvasNames } from './output-actions.ts'
 import { createReportButton } from './report-button.ts'
 import type { StudioState } from './studio-state.ts'
+
+/** Figures that change with every picture can’t be read. */
+const FIGURES_EVERY = 1000
 
 const phaseWords: Readonly<Record<BroadcastLivePhase, readonly [StateName, string]>> = {
   idle: ['quiet', 'Offline'],
@@ -64,7 +76,8 @@ function runStanding(
     return { state, word, detail: 'Nobody knows whether it has ended. Keep Tavrin open and press Stop again.' }
   }
   if (output.phase === 'idle') return { state, word, detail: '' }
-  const overload = broadcastOverloadLabel(diagnostic.overload, videoProfile.fps)
+  const overload =
+    broadcastOverloadLabel(diagnostic.overload, videoProfile.fps) || broadcastEncoderPerformanceWarning(diagnostic)
   if (output.phase === 'live' && route.bandwidthTest) {
     return { state: 'info', word: 'Testing', detail: 'Its key asks for a connection test: viewers see nothing of it.' }
   }
@@ -108,10 +121,13 @@ export class OutputList {
     class: 'help',
     text: 'No platform yet. Add one, and this is where it says how it stands.',
   })
-  /** How the computer bears it. */
-  readonly #computer = element('p', { class: 'caption' })
+  /** What the encoder of each canvas, the picture and the computer do. */
+  readonly #figures = [1, 2, 3, 4].map(() => element('p', { class: 'caption' }))
+  readonly #strain = element('p', { class: 'statusLine', role: 'status' })
   readonly #add: HTMLButtonElement
   readonly #rows = new Map<string, Row>()
+  #paint: BroadcastPaintPerformance | undefined
+  #observedAt = 0
 
   constructor(studio: StudioState, deeds: OutputListDeeds) {
     this.#studio = studio
@@ -123,7 +139,8 @@ export class OutputList {
       element('header', { class: 'cardHead' }, element('h3', { text: 'Outputs' }), this.#add),
       this.#empty,
       this.#list,
-      this.#computer,
+      element('div', { class: 'broadcastMeasured' }, ...this.#figures),
+      this.#strain,
       createReportButton(studio, deeds.copyReport),
     )
   }
@@ -134,9 +151,9 @@ export class OutputList {
     const routes = status?.routes ?? []
     const locked = busy || (this.#studio.running && !status?.preview.active)
     show(this.#empty, routes.length === 0)
-    const warning = broadcastSystemPerformanceWarning(status?.performance)
-    setText(this.#computer, warning || broadcastSystemPerformanceLabel(status?.performance))
-    show(this.#computer, this.#studio.sending)
+    this.#drawFigures()
+    setState(this.#strain, 'waiting', broadcastSystemPerformanceWarning(status?.performance))
+    show(this.#strain, this.#strain.textContent !== '')
     setFlag(this.#add, 'disabled', locked || routes.length >= MAX_BROADCAST_OUTPUTS)
     for (const id of this.#rows.keys()) if (routes.every((route) => route.id !== id)) this.#rows.delete(id)
     const roots = routes.map((route) => {
@@ -147,6 +164,30 @@ export class OutputList {
       return row.root
     })
     placeChildren(this.#list, roots)
+  }
+
+  /** Nothing while there is no picture. */
+  observe(paint: BroadcastPaintPerformance | undefined): void {
+    if (paint && performance.now() - this.#observedAt < FIGURES_EVERY) return
+    this.#observedAt = paint ? performance.now() : 0
+    this.#paint = paint
+    this.#drawFigures()
+  }
+
+  #drawFigures(): void {
+    const { running, now } = this.#studio
+    const outputs = now.status?.live.outputs.filter(({ phase }) => isLiveRunning(phase)) ?? []
+    // One encoder works for all outputs of a canvas.
+    const encoders = broadcastCanvases.flatMap((canvas) => outputs.find((output) => output.canvas === canvas) ?? [])
+    const lines = [
+      ...encoders.map(({ canvas, diagnostic }) => `${canvasNames[canvas]}: ${broadcastPerformanceLabel(diagnostic)}`),
+      ...(this.#paint ? [broadcastPaintLabel(this.#paint)] : []),
+      broadcastSystemPerformanceLabel(now.status?.performance),
+    ]
+    for (const [place, line] of this.#figures.entries()) {
+      setText(line, lines[place] ?? '')
+      show(line, running && place < lines.length)
+    }
   }
 
   #createRow(id: string): Row {

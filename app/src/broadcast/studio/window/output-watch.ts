@@ -71,6 +71,8 @@ export class OutputWatch {
       if (!isCurrent() || asked !== this.#statusAsked) return false
       // What was said of a stream that has ended by itself is no longer so.
       const hasEnded = studio.sending && !isSending(status) && !studio.now.busy
+      const { cpuPressure = false, memoryPressure = false } = status.performance ?? {}
+      this.#load.systemPressure(cpuPressure || memoryPressure)
       const mode = wantedMode(status)
       const isNews = mode !== wantedMode(studio.now.status)
       studio.set({ status, ...(hasEnded && { notice: '' }) })

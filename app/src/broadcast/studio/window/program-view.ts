@@ -2,6 +2,7 @@ import { createButton, element, setAttribute, setText, show } from '../../../bas
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import { broadcastPaintRate } from '../../shared/performance-labels.ts'
 import { liveCanvases } from '../start-intent.ts'
 import { SavedPreviews } from './saved-previews.ts'
 import type { StudioState } from './studio-state.ts'
@@ -98,15 +99,15 @@ export class ProgramView {
     if (mode !== 'dual') this.#second.image.removeAttribute('src')
   }
 
-  #noteOf({ mode, sceneId, canvasScenes, captureStatus }: BroadcastProgramFrame, limited: boolean): string {
+  #noteOf(frame: BroadcastProgramFrame, limited: boolean): string {
+    const { mode, sceneId, canvasScenes, captureStatus, paintPerformance } = frame
     const named = (id = sceneId) => this.#studio.nameOf(id)
     const scenes =
       mode === 'dual'
         ? `landscape: ${named(canvasScenes.landscape)} · portrait: ${named(canvasScenes.portrait)}`
         : named()
     const kind = this.#studio.now.status?.preview.active ? 'private capture' : 'local output'
-    return [scenes, mode, kind, captureStatus, limited && 'monitor refresh reduced; stream settings unchanged']
-      .filter(Boolean)
-      .join(' · ')
+    const slower = limited && 'monitor refresh reduced; stream settings unchanged'
+    return [scenes, mode, kind, broadcastPaintRate(paintPerformance), captureStatus, slower].filter(Boolean).join(' · ')
   }
 }

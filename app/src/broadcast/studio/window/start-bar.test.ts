@@ -34,6 +34,31 @@ test('names the platforms that a stream will reach while its picture is still be
   expect(list.root.querySelector('.state')!.textContent).toBe('Connecting')
 })
 
+test('an encoder that falls behind and a computer that is too busy are told before viewers see it', async () => {
+  const { studio, main, bridge } = openFakeStudio()
+  const [route] = readyStatus().routes!
+  const encoder = { fps: 30, speed: 0.8, droppedFrames: 0, duplicatedFrames: 0, encodedMbps: null, sampleAtMs: 20_000 }
+  const diagnostic = { stage: 'live', failure: null, elapsedMs: 20_000, performance: encoder }
+  const output = { ...route!, phase: 'live', live: true, diagnostic, reconnect: null, videoProfile: { fps: 30 } }
+  const live = { ...readyStatus().live, phase: 'live', live: true, outputs: [output] } as unknown as BroadcastLiveState
+  const memory = { availableMemoryBytes: 2 ** 33, totalMemoryBytes: 2 ** 34, memoryPressure: false }
+  const computer = { sampleAtEpochMs: Date.now(), cpuPercent: 97, cpuPressure: true, gpuPercent: null, ...memory }
+  main.status = readyStatus({ live, performance: computer })
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  await watch.refresh()
+  watch.stop()
+  const list = new OutputList(studio, {} as OutputListDeeds)
+  const bar = new StartBar(studio, {} as StartDeeds)
+  for (const part of [bar, list]) part.draw()
+  list.observe({ paintFps: 29.97, frameAgeMs: 12, bitmapTransferMaxMs: null })
+  expect(bar.root.textContent).toContain('The encoder is producing media slower than real time.')
+  expect(list.root.textContent).toContain('30.0 encoder fps · 0.80× encoding throughput')
+  expect(list.root.textContent).toContain('30.0 compositor paints/s · Frame age 12 ms · Bitmap transfer awaiting')
+  expect(list.root.textContent).toContain('System CPU 97%')
+  expect(list.root.textContent).toContain('Sustained high system CPU usage.')
+  expect(watch.limited).toBe(true)
+})
+
 test('without a creator, it asks for no encoder that nobody could save', () => {
   const { studio } = openFakeStudio()
   const bar = new StartBar(studio, {} as StartDeeds)

@@ -72,6 +72,7 @@ export class StudioPage {
   readonly #sound: BroadcastMixerPanel
   readonly #settings: OutputSettings
   readonly #program: ProgramView
+  readonly #outputs: OutputList
   readonly #panels: LayerPanels
   readonly #overview: HTMLElement
   readonly #layout: StudioLayout
@@ -129,11 +130,12 @@ export class StudioPage {
       take: (scene, canvas) => void actions.take(scene, canvas),
       mend: (step) => guide.goTo(step),
     })
-    const outputs = new OutputList(studio, {
+    this.#outputs = new OutputList(studio, {
       edit: (id) => this.#settings.open(id),
       turn: (id, enabled) => void setup.changeRoute({ id, enabled }),
       copyReport,
     })
+    const outputs = this.#outputs
     const list = new SceneList(studio, scenes, {
       choose: (project) => scenes.choose(project),
       edit: () => this.#edit(),
@@ -232,6 +234,7 @@ export class StudioPage {
 
   #showFrame(frame: BroadcastProgramFrame | undefined | null): void {
     this.#program.showFrame(frame, this.#watch.limited)
+    this.#outputs.observe(frame?.paintPerformance)
     this.#sound.levels(frame?.levels ?? [])
     if (!this.#panels.root.hidden) this.#panels.observe(frame?.media ?? [], frame?.sceneId ?? '')
   }
