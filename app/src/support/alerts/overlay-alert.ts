@@ -28,7 +28,8 @@ export interface OverlayAlert extends AlertEvent {
 
 /**
  * The answer of `/events?after=0&testAfter=0&directAfter=-1&initialize=1`. A source sends the three cursors back with
- * its next read, and `initialize=1` for as long as `providerRead` stays false. The service's other fields (settings,
+ * its next read, with the `creator` whose events `nextAfter` counts, and `initialize=1` for as long as `providerRead`
+ * stays false. The service's other fields (settings,
  * standings, game rounds) travel along as they came; whoever reads them normalises them.
  */
 export interface OverlayEventFeed extends UnknownRecord {
@@ -39,6 +40,8 @@ export interface OverlayEventFeed extends UnknownRecord {
   directAfter: number
   /** The service was asked, and answered. */
   providerRead: boolean
+  /** Tells one creator from another. */
+  creator: string
 }
 
 /** The header with which a source says which of its two formats it is, so that the window can tell that it is there. */

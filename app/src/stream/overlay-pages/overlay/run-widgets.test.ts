@@ -80,6 +80,36 @@ test('a widget drops what it has of a feature that is switched off, and everythi
   expect(heard).toEqual([1, [true, false], 2, [true, true], 3])
 })
 
+test('an alert that arrives before the page hears of its new creator otherwise is kept', async () => {
+  const heard: unknown[] = []
+  const signedIn = ['ann', 'ben']
+  let creator = ''
+  vi.stubGlobal('fetch', async (address: string) => {
+    if (!address.startsWith('/studio-state')) {
+      const next = signedIn.shift()
+      creator = next ?? creator
+      const events = next ? [`a follow of ${next}`] : []
+      return new Response(JSON.stringify({ creator, events, providerRead: true }))
+    }
+    await new Promise((done) => setTimeout(done, 100))
+    return new Response(JSON.stringify({ config: {}, creator, modules: [] }))
+  })
+  runWidgets([
+    {
+      events: ['events'],
+      create: () => ({
+        update() {},
+        show: ({ events }) => void heard.push(...(events as string[])),
+        drop: () => void heard.splice(0),
+        lost() {},
+        dispose() {},
+      }),
+    },
+  ])
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(heard).toEqual(['a follow of ben'])
+})
+
 test.each([
   ['on stream', '', true],
   ['in a preview, whose samples nothing brings back', '?preview=1', false],

@@ -100,7 +100,11 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
       if (!stage.preview) each((widget) => widget.lost())
     },
   })
-  const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
+  const events = createEventsFeed(stage.format, (answer) => {
+    // Whichever answer names the next creator first: what that one brings is theirs already.
+    if (keeps) dropEnded(answer)
+    hand(answer, 'events')
+  })
   const own = stage.preview ? [] : created.flatMap(({ widget }) => widget?.feeds ?? [])
   const feeds = [state, ...(namesOf('events').length > 0 ? [events] : []), ...own]
   pollFeeds(embedded ? whileSeen(feeds, stage.canvas) : feeds)

@@ -27,7 +27,7 @@ export interface FakeAlerts extends FakeAccount {
   post(address: string, body: object): Promise<OverlayAnswer>
   /** The answer of `/events` to a browser source with these cursors. */
   events(
-    cursors?: Partial<Record<'after' | 'testAfter' | 'directAfter' | 'initialize', number>>,
+    cursors?: Partial<Record<'after' | 'testAfter' | 'directAfter' | 'initialize', number>> & { creator?: string },
   ): Promise<OverlayEventFeed>
   /** Sets the file dialog's next answer; without a path it is cancelled. */
   choose(path?: string): void

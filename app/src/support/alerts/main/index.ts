@@ -93,6 +93,9 @@ export function startAlerts(
       void heard.tell({ creatorId, answer })
     },
   })
+  account.changed.add(({ to }) => {
+    if (to) service.begin()
+  })
   const events = new OverlayEventReader({
     core,
     connected: () => account.paired,

@@ -164,6 +164,21 @@ test('a source that was there before the assistant gets what it missed', async (
   expect([events.map(({ id }) => id), nextAfter]).toEqual([[5, 6], 6])
 })
 
+test('the next creator’s alerts are numbered anew, and a source that was open gets them from their sign-in on', async () => {
+  const { core, account, rows } = fake
+  rows.push(follow(5000))
+  const { nextAfter, creator } = await fake.events({ initialize: 1 })
+  await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
+  rows.splice(0, 1, follow(11))
+  await account.changed.tell({ from: 'ann', to: 'ben' })
+  rows.push(follow(12, 'Ben'))
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  const next = await fake.events({ after: nextAfter, creator })
+  later.mockRestore()
+  expect(next).toMatchObject({ events: [{ id: 12 }], nextAfter: 12 })
+  expect(next.creator).not.toBe(creator)
+})
+
 test('an order that a shop reports twice plays once, and the second report’s trail says why it doesn’t', async () => {
   const { rows, core, service } = fake
   const order = { platform: 'shopify', eventType: 'purchase', title: 'Ada bought a mug', orderId: '7' }

@@ -1,4 +1,10 @@
-import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '../../../base/core/main/index.ts'
+import {
+  type AccountScope,
+  type Core,
+  creatorFileName,
+  type OverlayRequest,
+  sourcePart,
+} from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
@@ -67,11 +73,13 @@ export class OverlayEventReader {
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
+    const creator = creatorFileName(scope.creatorId)
+    const isOwnCursor = (query.get('creator') ?? creator) === creator
     const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
       readTests: () => tests.read(testAfter),
       readService: async () => {
         if (!connected()) throw new Error('This computer is not connected.')
-        return service.read(after, query.get('initialize') === '1')
+        return isOwnCursor ? service.read(after, query.get('initialize') === '1') : service.readFromBeginning()
       },
       current: () => scope.current(),
       probeService: () => this.#serviceWaited(),
@@ -96,6 +104,7 @@ export class OverlayEventReader {
       testAfter: testBatch.cursor,
       directAfter: notices.cursor,
       providerRead,
+      creator,
     }
   }
 

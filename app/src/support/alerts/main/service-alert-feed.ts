@@ -56,6 +56,17 @@ export class ServiceAlertFeed {
     this.#parts = parts
   }
 
+  /** Another creator has just come into force. Sources that are open get what happens from here on. */
+  begin(): void {
+    this.#newest().catch(() => {})
+  }
+
+  /** What a source gets that was open before this creator came into force: its cursor counts another one's events. */
+  async readFromBeginning(): Promise<ServiceAlerts> {
+    const { from, ...known } = await this.#newest()
+    return known
+  }
+
   async read(after: number, initialize: boolean): Promise<ServiceAlerts> {
     const { from, ...known } = await this.#newest()
     if (initialize) return { ...known, events: [] }

@@ -13,17 +13,19 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('asks for a place to start from until the service has named one, and goes on from there', async () => {
+test('asks for a place to start from until the service has named one, and says whose place it is', async () => {
   const feed = createEventsFeed('portrait', () => {})
-  answer = { testAfter: 2, directAfter: 5, providerRead: false }
+  answer = { testAfter: 2, directAfter: 5, providerRead: false, creator: 'nobody' }
   await feed.read()
-  answer = { nextAfter: 40, testAfter: 2, directAfter: 5, providerRead: true }
+  answer = { nextAfter: 40, testAfter: 2, directAfter: 5, providerRead: true, creator: 'ann' }
   await feed.read()
-  answer = { nextAfter: 41, providerRead: false }
+  answer = { nextAfter: 40, testAfter: 2, directAfter: 5, providerRead: false, creator: 'ben' }
+  await feed.read()
   await feed.read()
   expect(asked).toEqual([
     '/events?after=0&testAfter=0&directAfter=-1&initialize=1',
-    '/events?after=0&testAfter=2&directAfter=5&initialize=1',
-    '/events?after=40&testAfter=2&directAfter=5',
+    '/events?after=0&testAfter=2&directAfter=5&creator=nobody&initialize=1',
+    '/events?after=40&testAfter=2&directAfter=5&creator=ann',
+    '/events?after=40&testAfter=2&directAfter=5&creator=ann',
   ])
 })

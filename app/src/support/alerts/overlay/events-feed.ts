@@ -1,21 +1,25 @@
-import { record, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
+import { record, text, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { ALERT_SOURCE_HEADER } from '../overlay-alert.ts'
 
 const EVERY = 1000
+const LONGEST_CREATOR = 64
 
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: CanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
+  /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
+  let creator = ''
 
   return {
     everyMs: EVERY,
     async read() {
       const { after, testAfter, directAfter } = cursors
       const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
-      const body = await readText(`/events?${place}${initialized ? '' : '&initialize=1'}`, {
+      const whose = creator && `&creator=${creator}`
+      const body = await readText(`/events?${place}${whose}${initialized ? '' : '&initialize=1'}`, {
         [ALERT_SOURCE_HEADER]: format,
       })
       const answer = record(JSON.parse(body))
@@ -27,6 +31,7 @@ export function createEventsFeed(format: CanvasFormat, heard: (answer: UnknownRe
       }
       // Until the service has answered once there is no cursor to go on from, and it would send old events.
       initialized ||= answer.providerRead === true
+      if (answer.providerRead === true || !creator) creator = text(answer.creator, LONGEST_CREATOR)
       heard(answer)
     },
   }
