@@ -58,7 +58,8 @@ test('whoever has added their source can send a test to it', async () => {
 })
 
 const page = () => sources[0]!
-const isClear = () => page().locator('#box').waitFor({ state: 'hidden', timeout: 3000 })
+const areClear = () =>
+  Promise.all(sources.map((source) => source.locator('#box').waitFor({ state: 'hidden', timeout: 3000 })))
 
 test('whoever switches alerts off in the middle of a raid, or signs out, is rid of those that wait', async () => {
   const setAlerts = (enabled: boolean) =>
@@ -72,12 +73,12 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
   }
   await raid('Troll')
   await setAlerts(false)
-  await isClear()
+  await areClear()
   await setAlerts(true)
   await raid('Friend')
   expect((await shownOn(page())).filter((name) => name.startsWith('Troll')).length).toBeLessThan(3)
   await app.signOut()
-  await isClear()
+  await areClear()
   await app.pair()
   await follow('Dora')
   await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toBe('Dora'), 60_000)
@@ -85,7 +86,7 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
 })
 
 test('a source with nothing to show paints nothing', async () => {
-  await page().locator('#box').waitFor({ state: 'hidden' })
+  await Promise.all(sources.map((source) => source.locator('#box').waitFor({ state: 'hidden' })))
   await page().waitForTimeout(500)
   expect(await painted(browser, page())).toEqual([])
 })

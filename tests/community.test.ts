@@ -52,7 +52,7 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await app.restart()
   await app.openPage('viewer-game-queue')
   await card('gameQueueCard', 'Not open · 40 players waiting')
-  expect(await stream.locator('.queue.panel').isVisible()).toBe(false)
+  await stream.locator('.queue.panel').waitFor({ state: 'hidden', timeout: 90_000 })
   await press('Open queue')
   await press('Call next party')
   await card('gameQueueCard', 'Called 1 player.')
