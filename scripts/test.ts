@@ -1,35 +1,58 @@
-import { mkdir, readFile, rm } from 'node:fs/promises'
-import { join, relative } from 'node:path'
+import { rm } from 'node:fs/promises'
+import { relative } from 'node:path'
+import { createVitest, parseCLI, type TestModule } from 'vitest/node'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
-import { run, staticChecks } from './check.ts'
+import { staticChecks } from './check.ts'
 import { appWords } from './running-app.ts'
 
-const report = join(root, '.run', 'tests.json')
+interface Outcome {
+  passed: number
+  failed: number
+  /** Files that failed, and passed when they ran once more. */
+  weak: string[]
+}
 
-await mkdir(join(root, '.run'), { recursive: true })
-await rm(report, { force: true })
+const count = (file: TestModule, state: 'passed' | 'failed') => [...file.children.allTests(state)].length
+
+/**
+ * On a busy machine a test can miss its moment. Its file then runs once more from its start: in the same app, what its
+ * tests have done would fail it again.
+ */
+async function runTests(words: string[]): Promise<Outcome> {
+  const { filter, options } = parseCLI(['vitest', 'run', ...words])
+  const vitest = await createVitest(options)
+  const first = await vitest.start(filter)
+  const again = first.testModules.filter((file) => !file.ok())
+  const isRepeated = (path?: string) => again.some(({ moduleId }) => moduleId === path)
+  const faults = (first.unhandledErrors as { VITEST_TEST_PATH?: string }[]).filter(
+    ({ VITEST_TEST_PATH }) => !isRepeated(VITEST_TEST_PATH),
+  )
+  // The second answer holds the other files, too.
+  const last =
+    again.length > 0 ? await vitest.runTestSpecifications(again.map((file) => file.toTestSpecification())) : undefined
+  await vitest.close()
+
+  const outcome: Outcome = { passed: 0, failed: faults.length + (last?.unhandledErrors.length ?? 0), weak: [] }
+  for (const file of (last ?? first).testModules) {
+    outcome.passed += count(file, 'passed')
+    // A file that can't even load fails without a failed test.
+    outcome.failed += count(file, 'failed') || (file.ok() ? 0 : 1)
+    if (file.ok() && isRepeated(file.moduleId)) outcome.weak.push(relative(root, file.moduleId))
+  }
+  return outcome
+}
+
 await rm(appWords, { force: true })
 await buildAll()
 const checks = await staticChecks()
-const finished = await run(
-  join(root, 'node_modules', '.bin', 'vitest'),
-  'run',
-  '--reporter=default',
-  '--reporter=json',
-  `--outputFile.json=${report}`,
-  // On a busy machine a test can miss its moment. The report names those that needed a second try.
-  '--retry=1',
-  ...process.argv.slice(2),
-)
-
-const tests = await readFile(report, 'utf8').then(
-  (text) => JSON.parse(text) as { numPassedTests: number; numFailedTests: number },
-  () => ({ numPassedTests: 0, numFailedTests: 0 }),
-)
-const passed = checks.passed + tests.numPassedTests
-// A test file that can't even load fails the run without a failed test in the count.
-const failed = checks.failed.length + (tests.numFailedTests || (finished ? 0 : 1))
+const tests = await runTests(process.argv.slice(2)).catch((error): Outcome => {
+  console.error(error)
+  return { passed: 0, failed: 1, weak: [] }
+})
+const failed = checks.failed.length + tests.failed
 if (failed > 0) console.log(`What the tested apps wrote stands in ${relative(root, appWords)}.`)
-console.log(`\n${passed} passed, ${failed} failed`)
+if (tests.weak.length > 0)
+  console.log(`\nFailed at first, and passed when run once more:\n  ${tests.weak.join('\n  ')}`)
+console.log(`\n${checks.passed + tests.passed} passed, ${failed} failed`)
 process.exit(failed === 0 ? 0 : 1)

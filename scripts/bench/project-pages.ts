@@ -6,6 +6,7 @@ import { creatorFileName } from '../../app/src/base/core/main/index.ts'
 import type { BridgeStatus } from '../../app/src/base/core/status.ts'
 import { readText } from '../../app/src/base/overlay-server/overlay/poll-feeds.ts'
 import { normalizeOverlayStudioConfig } from '../../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { untilWorks } from '../../packages/chromium-shell/src/until-works.ts'
 import { openBrowser } from '../open-browser.ts'
 import { type RunningApp, startRunningApp } from '../running-app.ts'
 import { middle } from './middle.ts'
@@ -104,8 +105,11 @@ export async function projectPages(): Promise<ProjectPagesFigures> {
   try {
     await app.pair()
     await fillProjects(app)
-    const state = await readText(`${app.overlayOrigin}/studio-state?project=custom-0`)
-    if (!state.includes('Picture 0')) throw new Error('The projects of this measurement are not shown.')
+    // The app looks at the file again after a moment.
+    await untilWorks('The projects of this measurement', async () => {
+      const state = await readText(`${app.overlayOrigin}/studio-state?project=custom-0`)
+      return state.includes('Picture 0') || undefined
+    })
     await wait(SETTLE)
     const alone = await shareOf(app)
     const pages: Page[] = []
