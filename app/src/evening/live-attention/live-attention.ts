@@ -22,8 +22,6 @@ export interface AttentionReport {
   referenceId?: string
   /** Who wrote that message, as the platform counts its viewers. */
   authorId?: string
-  /** How much a supporter gave, as `alertWorth` counts: what is small gives way first. */
-  worth?: number
   createdAt?: string
 }
 
@@ -41,8 +39,6 @@ export interface LiveAttentionItem extends AttentionReport {
 export type AttentionMatcher = (item: LiveAttentionItem) => boolean
 
 const MOST_ITEMS = 100
-/** Supporters can come by the hundred, and the inbox holds questions too. */
-const MOST_SUPPORTERS = 10
 const HANDLED_KEPT = 7 * 24 * 60 * 60 * 1000
 const LONGEST_TEXT = 2000
 
@@ -93,14 +89,6 @@ export function resolveLiveAttention(
   return items.map((item) => (isOpen(item) && matches(item) ? { ...item, resolvedAt: now } : item))
 }
 
-/** Takes the smallest supporters as handled once there are too many; of equals the newest stay. */
-export function settleSmallSupporters(items: readonly LiveAttentionItem[], now = timestamp()): LiveAttentionItem[] {
-  const supporters = items.filter((item) => item.kind === 'supporter' && isOpen(item))
-  const byWorth = supporters.toSorted((a, b) => (b.worth ?? 0) - (a.worth ?? 0))
-  const small = new Set(byWorth.slice(MOST_SUPPORTERS))
-  return resolveLiveAttention(items, (item) => small.has(item), now)
-}
-
 /** Drops what was handled long ago, and the least of the rest past the limit. */
 export function pruneLiveAttention(
   items: readonly LiveAttentionItem[],
@@ -133,7 +121,6 @@ function normalizeItem(value: unknown): LiveAttentionItem | undefined {
     ...(typeof value.platform === 'string' && { platform: said('platform') }),
     ...(typeof value.referenceId === 'string' && { referenceId: said('referenceId') }),
     ...(typeof value.authorId === 'string' && { authorId: said('authorId') }),
-    ...(Number.isFinite(value.worth) && { worth: value.worth as number }),
     ...(value.resolvedAt !== undefined && { resolvedAt: said('resolvedAt') }),
   }
 }

@@ -16,7 +16,6 @@ export const endSteps = [
   'goals',
   'games',
   'chat',
-  'attention',
   'compact-live',
   'after-stream',
 ] as const

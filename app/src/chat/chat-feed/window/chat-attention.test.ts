@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 const storage = memoryStorage()
 function openInbox() {
   const { shell, push } = openFakeWindow()
-  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), { atEnd() {} }, storage)
+  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), storage)
   push({ paired: true, creatorId: 'nina' })
   const items = () => inbox.liveAttentionItems
   return { chat: createChatAttention(inbox), items, open: () => items().filter((item) => !item.resolvedAt) }

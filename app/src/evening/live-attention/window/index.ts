@@ -3,7 +3,6 @@ import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { pageStorage, sparingly } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
-import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import {
   type AttentionKind,
   type AttentionMatcher,
@@ -13,7 +12,6 @@ import {
   pruneLiveAttention,
   resolveLiveAttention,
   sameLiveAttention,
-  settleSmallSupporters,
   upsertLiveAttention,
   withoutFormerQuestions,
 } from '../live-attention.ts'
@@ -44,7 +42,6 @@ export interface LiveAttention {
 export function mountLiveAttention(
   shell: Shell,
   live: Pick<LiveScreen, 'place'>,
-  stream: Pick<MountedStreamSession, 'atEnd'>,
   storage: PageStorage = pageStorage(),
 ): LiveAttention {
   let scope = ''
@@ -83,15 +80,13 @@ export function mountLiveAttention(
   })
   card.render(items)
   live.place('attention', card.root)
-  // Nobody can greet them on stream any more. The report names them.
-  stream.atEnd('attention', () => resolveAttentionWhere(({ kind }) => kind === 'raid' || kind === 'supporter'))
 
   return {
     get liveAttentionItems() {
       return items
     },
     addLiveAttention(report) {
-      items = pruneLiveAttention(settleSmallSupporters(upsertLiveAttention(items, report)))
+      items = pruneLiveAttention(upsertLiveAttention(items, report))
       saveSoon()
       drawReports()
     },

@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
-import type { EndStep } from '../../stream-session/session-steps.ts'
 import { type AttentionReport, isOpen } from '../live-attention.ts'
 import { mountLiveAttention } from './index.ts'
 
@@ -24,10 +23,9 @@ const press = (label: string) =>
 function mount(storage = memoryStorage()) {
   const { shell, push } = openFakeWindow()
   for (const route of ['command', 'live', 'connections']) shell.navigation.provide(route, { panel: 'localPanel' })
-  const atEnd = vi.fn<(step: EndStep, part: () => unknown) => void>()
-  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), { atEnd }, storage)
+  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), storage)
   push({ paired: true, creatorId: 'nina' })
-  return { shell, push, inbox, storage, endStream: () => atEnd.mock.lastCall![1]() }
+  return { shell, push, inbox, storage }
 }
 
 beforeEach(() => {
@@ -109,19 +107,9 @@ test('a raid is saved now and then, and what is left when the window closes', ()
   expect(mount(storage).inbox.liveAttentionItems).toHaveLength(31)
 })
 
-test('a flood of supporters leaves room for questions, and none of them waits once the stream is over', () => {
-  const { inbox, endStream } = mount()
-  const waiting = () => inbox.liveAttentionItems.filter(isOpen).map(({ dedupeKey }) => dedupeKey)
-  const question = { ...raid, dedupeKey: 'question:1', kind: 'question', priority: 'normal' } as const
-  const supporter = { ...question, kind: 'supporter' } as const
-  inbox.addLiveAttention(question)
-  inbox.addLiveAttention({ ...supporter, dedupeKey: 'alert:great', worth: 50_000 })
-  for (let gift = 0; gift < 120; gift++) {
-    inbox.addLiveAttention({ ...supporter, dedupeKey: `alert:${gift}`, worth: 500 })
-  }
-  expect(waiting()).toHaveLength(11)
-  expect(waiting()).toEqual(expect.arrayContaining(['question:1', 'alert:great', 'alert:119']))
-  inbox.addLiveAttention(raid)
-  endStream()
-  expect(waiting()).toEqual(['question:1'])
+test('a supporter waits for the creator, however many others came since', () => {
+  const { inbox } = mount()
+  for (let gift = 0; gift < 60; gift++)
+    inbox.addLiveAttention({ ...raid, dedupeKey: `alert:${gift}`, kind: 'supporter' })
+  expect(inbox.liveAttentionItems.filter(isOpen)).toHaveLength(60)
 })

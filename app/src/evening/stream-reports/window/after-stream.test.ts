@@ -127,7 +127,9 @@ test.each<[string, object | undefined, object | undefined]>([
   ['Correct live times', { startedAt, endedAt: startedAt, source: 'manual' }, undefined],
 ])('"%s" opens, closes or shows the live time', async (button, all, sent) => {
   const analytics = { ...running.analytics!, live: all && { all } } as StreamRecap['analytics']
-  const { setStreamLiveTimes } = await open({ active: { ...running, analytics }, history: [] }, true)
+  // A broadcast can outlast its report.
+  const reports = all ? { history: [{ ...evening, analytics }] } : { active: running, history: [] }
+  const { setStreamLiveTimes } = await open(reports, !all)
   await press(button)
   if (sent) expect(setStreamLiveTimes).toHaveBeenCalledWith(expect.objectContaining(sent))
   else expect(setStreamLiveTimes).not.toHaveBeenCalled()

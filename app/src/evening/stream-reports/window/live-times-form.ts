@@ -109,8 +109,8 @@ export function createLiveTimesForm({ bridge, scope, book }: RecapTools): LiveTi
       if (other || force) fill()
       const { all } = windows()
       setText(timer, all ? (all.endedAt ? 'Correct live times' : 'I’m no longer live') : 'I’m live now')
-      // What has ended can't begin or end now.
-      show(timer, !next.endedAt)
+      // The broadcast may go on after the report has ended, but what began within it began before now.
+      show(timer, all !== undefined || !next.endedAt)
     },
   }
 }

@@ -52,7 +52,7 @@ function mount() {
     reportAssistantActivity() {},
     changeStreamSession: async () => [],
   }
-  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), { atEnd() {} }, memoryStorage())
+  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
   const stream = mountStreamSession(shell, bridge, { complete: true, deferred: false })
   const connections = mountConnections(shell, bridge, { setup: new SetupRecord(), hosted, attention, stream })
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })

@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers())
 function mount() {
   const told: Announcement[] = []
   const { shell, push: show } = openFakeWindow()
-  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), { atEnd() {} }, memoryStorage())
+  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
   show({ paired: true, creatorId: 'ada' })
   const state = { mayAnnounce: true, settings: normalizeInteractionSettings({}) }
   let hear: (news: DirectGiftNews) => void = () => {}
@@ -83,15 +83,4 @@ test('gifts that came while nobody was to be thanked never are', () => {
   expect(told[0]!.canSpeak!()).toBe(true)
   state.settings = normalizeInteractionSettings({ supporterThanks: false })
   expect(told[0]!.canSpeak!()).toBe(false)
-})
-
-test('hundreds of gifts leave room for everything else that needs the creator, and the greatest stays in sight', () => {
-  const { shown, notice, push } = mount()
-  push({ notices: [notice('Lion')], prices: { Lion: 29_999 } })
-  for (let number = 1; number <= 300; number++) {
-    push({ notices: [notice(`Gift ${number}`)] })
-    vi.advanceTimersByTime(100)
-  }
-  expect(shown()).toHaveLength(10)
-  expect([shown().at(0), shown().at(-1)]).toEqual(['TikTok · Bo sent Gift 300', 'TikTok · Bo sent Lion'])
 })

@@ -32,7 +32,7 @@ export function mountTikTokGifts(
     },
   })
 
-  function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice, worth = 0): void {
+  function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice): void {
     attention.addLiveAttention({
       dedupeKey: `tiktok-gift:${JSON.stringify([senderDisplayName, giftName])}`,
       kind: 'supporter',
@@ -40,14 +40,13 @@ export function mountTikTokGifts(
       title: 'Supporter moment',
       detail: `TikTok · ${senderDisplayName} sent ${giftName}`,
       platform: 'tiktok',
-      worth,
       createdAt: observedAt,
     })
   }
 
-  bridge.onDirectTikTokGifts(({ creatorId, notices, prices }) => {
+  bridge.onDirectTikTokGifts(({ creatorId, notices }) => {
     if (creatorId !== status.creator) return
-    for (const notice of thanks.receive(creatorId, notices)) showSupporter(notice, prices[notice.giftName])
+    for (const notice of thanks.receive(creatorId, notices)) showSupporter(notice)
   })
   speech.pauseChanged.add((paused) => {
     if (paused) thanks.cancel()

@@ -3,7 +3,6 @@ import { text } from '../../../base/core/normalize.ts'
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import { isOpen } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
-import { alertWorth } from '../../../support/alerts/alert-worth.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { momentOf } from '../supporter-thanks.ts'
 
@@ -37,7 +36,6 @@ export class StreamMoments {
       detail: text([platform, title, message].filter(Boolean).join(' · '), LONGEST_DETAIL),
       platform,
       referenceId: String(id),
-      worth: alertWorth(event),
       createdAt,
     })
   }
