@@ -20,8 +20,12 @@ function asFields({ growthMinutes, ...settings }: CrowdSettings): CrowdFields {
   return { ...settings, grows0, grows1, grows2, grows3 }
 }
 
-const fromFields = ({ grows0, grows1, grows2, grows3, ...settings }: CrowdFields): CrowdSettings =>
-  tavrinSettings({ ...settings, growthMinutes: [grows0, grows1, grows2, grows3] })
+/** While nobody grows, the times are out of sight and stay as they are saved. */
+function fromFields(fields: CrowdFields, saved = tavrinSettings()): CrowdSettings {
+  const { grows0, grows1, grows2, grows3, ...settings } = fields
+  const growthMinutes = settings.growthEnabled ? [grows0, grows1, grows2, grows3] : saved.growthMinutes
+  return tavrinSettings({ ...settings, growthMinutes })
+}
 
 const minutes = (label: string) => createNumberField(label, { least: 1, most: 1440 })
 
@@ -64,9 +68,11 @@ export function createSettingsCard(desk: CrowdDesk): HTMLElement {
       notSaved: 'Could not save the crowd’s settings. Your changes are still here.',
     },
     button: { label: 'Save settings' },
-    adapt: ({ growthEnabled }) => show(growing, growthEnabled),
+    adapt({ growthEnabled }) {
+      for (const { root } of [{ root: growing }, ...steps]) show(root, growthEnabled)
+    },
     async save(edited) {
-      const settings = fromFields(edited)
+      const settings = fromFields(edited, desk.state?.settings)
       const revision = desk.state?.revision ?? ''
       return asFields((await desk.change({ action: 'settings', revision, settings })).settings)
     },
