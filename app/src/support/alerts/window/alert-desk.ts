@@ -1,13 +1,17 @@
+import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { testOf } from '../alert-tests.ts'
-import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'
 import { AlertEditor } from './alert-editor.ts'
 import { AlertOverview } from './alert-overview.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import type { SendStudioTest } from './studio-test.ts'
+
+const noGiftPicture =
+  'Refresh TikTok gifts during a LIVE or receive a gift observation so its image is available. Save alert settings before testing.'
 
 /** All that alerts are changed with: one book, one editor and one overview, wherever the creator comes from. */
 export interface AlertDesk {
@@ -30,16 +34,26 @@ export function createAlertDesk(
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
   const tiktokDirect = () => status.current?.tiktokSource === 'direct'
+
+  /** An alert that shows whatever gift came is tried with one whose picture is known. */
+  async function test(rule: LocalAlertRule, say: StatusLine['say']): Promise<void> {
+    if (!rule.useTikTokGiftImage || rule.detail) {
+      await sendStudioTest(testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined)), say)
+      return
+    }
+    await gifts.load().catch(() => {})
+    const gift = gifts.gifts.find(({ imageUrl }) => imageUrl)
+    if (!gift) say(noGiftPicture, 'waiting')
+    else await sendStudioTest({ platform: 'tiktok', eventType: 'gift', detail: gift.name, giftId: gift.giftId }, say)
+  }
+
   const editor = new AlertEditor({
     overlayOrigin: settings.overlayOrigin,
     book,
     editing,
     name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
-    test(rule, say) {
-      const test = testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined))
-      void sendStudioTest(test, say)
-    },
+    test: (rule, say) => void test(rule, say),
     moved: () => overview.render(),
   })
   const overview: AlertOverview = new AlertOverview({

@@ -343,8 +343,16 @@ export class AlertEditor {
       locked: this.#busy ? (Object.keys(this.#fields) as (keyof QuickDraft)[]) : [],
     })
     this.#sizes.render()
+    this.#trial.allowTest(this.#obstacle)
     this.#drawActions(target)
     this.#drawParts(target)
+  }
+
+  /** Why nothing can be saved or sent now. */
+  get #obstacle(): string {
+    const { creator, config } = this.#options.book
+    if (creator === '') return texts.unpaired
+    return config ? '' : texts.loading
   }
 
   #drawActions({ builtIn }: QuickTarget): void {
@@ -388,7 +396,8 @@ export class AlertEditor {
       return
     }
     const isEdited = Object.keys(this.#unsaved(rule)).length > 0
-    this.#options.test(rule, (sentence, state) =>
+    const { useTikTokGiftImage = false } = this.#draftNow() ?? rule
+    this.#options.test({ ...rule, useTikTokGiftImage }, (sentence, state) =>
       this.#form.say(isEdited && state === 'good' ? `${sentence} ${texts.asSaved}` : sentence, state),
     )
   }

@@ -4,6 +4,7 @@ import {
   createSelect,
   element,
   type StatusLine,
+  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -44,6 +45,7 @@ export class AlertTrial {
   readonly #preview: AlertPreview
   readonly #platform = createSamplePlatform()
   readonly #guidance = element('p', { class: 'help', hidden: true })
+  readonly #test: HTMLButtonElement
   /** For what an alert's decorations do with different events. */
   readonly #moments = [
     createButton('Test a sub', 'quiet', () => this.play({ moment: 'subscription' })),
@@ -53,13 +55,14 @@ export class AlertTrial {
   constructor(options: AlertTrialOptions) {
     this.#options = options
     this.#preview = createAlertPreview(options.overlayOrigin, options.editing)
+    this.#test = createButton('Test on stream', 'quiet', () => options.testOnStream())
     const actions = element(
       'div',
       { class: 'actions' },
       createButton('Preview', 'secondary', () => this.play()),
       this.#platform,
       ...this.#moments,
-      createButton('Test on stream', 'quiet', () => options.testOnStream()),
+      this.#test,
     )
     this.root = element('div', { class: 'alertStagePart' }, this.#preview.root, actions, this.#guidance)
   }
@@ -79,6 +82,12 @@ export class AlertTrial {
 
   offerPlatforms({ platform, eventType }: Pick<LocalAlertRule, 'platform' | 'eventType'>): void {
     show(this.#platform, platform === 'all' && !ofOnePlatform.includes(eventType))
+  }
+
+  /** `obstacle`: why nothing can be sent to the stream now. */
+  allowTest(obstacle: string): void {
+    setFlag(this.#test, 'disabled', obstacle !== '')
+    this.#test.title = obstacle
   }
 
   offerMoments(offered: boolean): void {

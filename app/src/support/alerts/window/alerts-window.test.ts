@@ -245,6 +245,27 @@ test('a test says whether a browser source or the broadcast is there to show it'
   expect(bridge.testAlert).toHaveBeenLastCalledWith({ platform: 'kick', eventType: 'gift', detail: '' })
 })
 
+test('an alert with the picture of the gift that came is tried with a gift whose picture is known', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Edit TikTok gifts')
+  change('Picture or video', 'tiktok-gift-picture')
+  press('Test on stream')
+  await settled()
+  expect(editorSays()).toContain('Refresh TikTok gifts during a LIVE')
+  expect(bridge.testAlert).not.toHaveBeenCalled()
+  const rose = { giftId: '5655', name: 'Rose', imageUrl: 'https://p16.tiktokcdn.com/rose.png' }
+  bridge.tiktokGiftCatalog.mockResolvedValue([{ giftId: '1', name: 'Cap' }, rose] as never)
+  press('Test on stream')
+  await settled()
+  expect(bridge.testAlert).toHaveBeenCalledWith({
+    platform: 'tiktok',
+    eventType: 'gift',
+    detail: 'Rose',
+    giftId: '5655',
+  })
+})
+
 test('the addresses for streaming software are those of the open project, once it shows alerts', async () => {
   const { bridge, open, editing } = mountFakeAlerts()
   editing.creatorChanged('ann')
