@@ -43,6 +43,18 @@ test('a picture that comes after the creator has stopped is closed', async () =>
   expect([source.close.mock.calls.length, source.monitorAudio.mock.calls.length]).toEqual([1, 0])
 })
 
+test('a preview that is stopped while it opens says so, whatever broke off with it', async () => {
+  const { preview, state } = createPreview()
+  const opening = Promise.withResolvers<never>()
+  state.open = () => opening.promise
+  const starting = preview.start('plan', true)
+  const stopping = preview.stop()
+  opening.reject(new Error('Output was closed.'))
+  await expect(starting).rejects.toThrow('Private preview was canceled.')
+  await stopping
+  expect(preview.active).toBe(false)
+})
+
 test('a microphone that is gone is told, and nothing stays open', async () => {
   const { preview, source } = createPreview()
   source.monitorAudio.mockRejectedValue(new Error('A selected microphone is unavailable.'))

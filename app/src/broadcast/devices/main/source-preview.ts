@@ -7,6 +7,8 @@ interface SourcePreviewOptions {
   open(planId: string, signal: AbortSignal): Promise<PreviewSource>
 }
 
+const CANCELED = 'Private preview was canceled.'
+
 type PreviewSource = Pick<BroadcastCanvasSource, 'close' | 'isClosed' | 'monitorAudio'>
 
 /** From the creator's consent until everything that was opened for it is closed again, which happens once. */
@@ -49,7 +51,7 @@ class PreviewAttempt {
 
   #continue(check: () => void): void {
     check()
-    if (this.over) throw new Error('Private preview was canceled.')
+    if (this.over) throw new Error(CANCELED)
   }
 }
 
@@ -84,8 +86,9 @@ export class BroadcastSourcePreview {
     try {
       await attempt.started
     } catch (error) {
+      const canceled = attempt.signal.aborted
       this.#end(attempt)
-      throw error
+      throw canceled ? new Error(CANCELED) : error
     }
     return this.state
   }

@@ -94,7 +94,10 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
     // A copy that can't be deleted now goes at the next start.
     close: () => outputs.releaseAll().catch(() => {}),
   })
-  const followPage = followMainPage(core, () => outputs.releaseAll())
+  const followPage = followMainPage(core, async () => {
+    await preview.stop()
+    await outputs.releaseAll()
+  })
 
   core.server.get(OUTPUT_PAGE, ({ source }) =>
     source.run

@@ -184,6 +184,16 @@ interface Ending {
   leave(): void
 }
 
+test('an output that is given up while its window loads is closed at once', async () => {
+  const life = new AbortController()
+  const { surface, window, closed } = open({}, { signal: life.signal })
+  window.loadURL = () => new Promise(() => {})
+  const opening = expect(surface.open()).rejects.toThrow('Output was closed.')
+  life.abort()
+  await opening
+  expect([window.destroy.mock.calls.length, closed.mock.calls.length]).toEqual([1, 1])
+})
+
 test('a page that never becomes ready is given up, and so is one of another size', async () => {
   vi.useFakeTimers()
   const silent = open({ prepareOutput: new Promise(() => {}) })

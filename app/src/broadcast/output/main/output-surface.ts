@@ -111,10 +111,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
 
   /** Settles with the first picture, once everything in it is drawn. */
   open(): Promise<void> {
-    this.#opening ??= this.#open().catch((error) => {
-      this.#fail(error)
-      throw this.#reason()
-    })
+    this.#opening ??= this.#open()
     return this.#opening
   }
 
@@ -200,7 +197,19 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
   }
 
   async #open(): Promise<void> {
-    const { origin, runId, configuration, requests, createWindow, signal, timeoutMs = USUAL_TIMEOUT } = this.#options
+    const { timeoutMs = USUAL_TIMEOUT } = this.#options
+    const timer = setTimeout(() => this.#fail(new Error('Output did not become ready in time.')), timeoutMs)
+    this.#load().catch((error) => this.#fail(error))
+    try {
+      // Not the loading itself: a window that is closed meanwhile never answers.
+      await this.#firstPaint.promise
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  async #load(): Promise<void> {
+    const { origin, runId, configuration, requests, createWindow, signal } = this.#options
     const { width, height } = this.dimensions
     this.#check()
     const window = createWindow({ width, height })
@@ -209,22 +218,16 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
     this.#unbind = requests.bind(window.webContents.id, runId)
     this.#watch(window)
     signal?.addEventListener('abort', () => this.close(), { once: true, signal: this.#life.signal })
-    const timer = setTimeout(() => this.#fail(new Error('Output did not become ready in time.')), timeoutMs)
-    try {
-      window.webContents.setFrameRate(configuration.fps ?? 30)
-      window.setContentSize(width, height)
-      await window.loadURL(`${origin}${OUTPUT_PAGE}`)
-      const size = await this.call('prepareOutput', configuration)
-      if (size.width !== width || size.height !== height) throw new Error('Output has another size than prepared.')
-      await this.#openSound(window)
-      void this.#awaitEnd()
-      this.#ready = true
-      // A scene in which nothing moves is painted only when somebody asks.
-      window.webContents.invalidate()
-      await this.#firstPaint.promise
-    } finally {
-      clearTimeout(timer)
-    }
+    window.webContents.setFrameRate(configuration.fps ?? 30)
+    window.setContentSize(width, height)
+    await window.loadURL(`${origin}${OUTPUT_PAGE}`)
+    const size = await this.call('prepareOutput', configuration)
+    if (size.width !== width || size.height !== height) throw new Error('Output has another size than prepared.')
+    await this.#openSound(window)
+    void this.#awaitEnd()
+    this.#ready = true
+    // A scene in which nothing moves is painted only when somebody asks.
+    window.webContents.invalidate()
   }
 
   async #openSound(window: BrowserWindow): Promise<void> {

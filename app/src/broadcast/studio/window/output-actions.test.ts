@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { openFakeStudio } from './fake-studio.ts'
 import { OutputActions, type OutputActionsOptions } from './output-actions.ts'
 import { OutputWatch } from './output-watch.ts'
+import { Preparation } from './preparation.ts'
 import { readyStatus } from './ready-status.ts'
 
 test.each<[BroadcastLivePhase, string]>([
@@ -20,4 +21,18 @@ test.each<[BroadcastLivePhase, string]>([
   const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
   await new OutputActions({ studio, bridge, watch } as unknown as OutputActionsOptions).toggleCanvas('landscape')
   expect(studio.now.notice).toBe(sentence)
+})
+
+test('a private preview that opens after its page was left closes at once', async () => {
+  const { studio, bridge: requests } = openFakeStudio()
+  const opening = Promise.withResolvers<never>()
+  const bridge = { ...requests, startBroadcastPreview: vi.fn(() => opening.promise) }
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const parts = { studio, bridge, watch, preparation: new Preparation(studio, bridge) }
+  const toggled = new OutputActions(parts as unknown as OutputActionsOptions).togglePreview()
+  await vi.waitFor(() => expect(bridge.startBroadcastPreview).toHaveBeenCalled())
+  studio.set({ visible: false })
+  opening.resolve(undefined as never)
+  await toggled
+  expect(bridge.stopBroadcastPreview).toHaveBeenCalledOnce()
 })

@@ -62,9 +62,14 @@ export class OutputActions {
         if (!studio.now.consent || !studio.scene) return undefined
         studio.set({ notice: PREVIEW_OPENS, streamIsPast: true })
         await this.#readyEncoder()
-        const planId = await preparation.prepare([studio.scene.id], isCurrent)
+        const isSeen = () => isCurrent() && studio.now.visible
+        const planId = await preparation.prepare([studio.scene.id], isSeen)
         if (!planId) return ''
         await atStage('start-request', bridge.startBroadcastPreview({ planId, consent: true }))
+        if (!isSeen()) {
+          await atStage('stop-preview', bridge.stopBroadcastPreview())
+          return ''
+        }
         studio.set({ showProgram: true })
         return PREVIEW_STARTED
       } catch (error) {
