@@ -9,8 +9,3 @@ export function waitsForStream(health: ChatReaderHealth | undefined): boolean {
 export function isReadElsewhere(health: ChatReaderHealth | undefined): boolean {
   return health?.reason === 'another_reader'
 }
-
-/** It doesn't read now, and nobody has to do anything. */
-export function rests(health: ChatReaderHealth | undefined): boolean {
-  return waitsForStream(health) || isReadElsewhere(health)
-}

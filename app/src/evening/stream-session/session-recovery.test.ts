@@ -31,7 +31,7 @@ test('names each chat with what it waits for', () => {
       true,
     ),
   ).toBe(
-    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick. Waiting for stream: rumble. Read on another computer: YouTube.',
+    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick, YouTube. Needs attention: rumble. Review Audience & Chat for reader status and Connection Center for setup.',
   )
 })
 

@@ -1,7 +1,6 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
-import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
+import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
-import { isReadElsewhere, waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 
@@ -29,10 +28,7 @@ const names: Partial<Record<PlatformId, string>> = {
   youtube: 'YouTube',
 }
 
-function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'notLive' | 'elsewhere' | 'needy' {
-  const state = health?.state
-  if (waitsForStream(health)) return 'notLive'
-  if (isReadElsewhere(health)) return 'elsewhere'
+function standing(state: ChatReaderState | undefined): 'ready' | 'retrying' | 'needy' {
   if (state === 'waiting' || state === 'receiving') return 'ready'
   return state === 'connecting' || state === 'reconnecting' ? 'retrying' : 'needy'
 }
@@ -49,15 +45,13 @@ export function sessionRecoverySummary(status: RecoveryStatus, recapSaved: boole
   if (platforms.length === 0) {
     return `${recap} No platforms connected. Open Connection Center to set up chat.`
   }
-  const groups = Object.groupBy(platforms, (platform) => standing(readerHealth[platform]))
+  const groups = Object.groupBy(platforms, (platform) => standing(readerHealth[platform]?.state))
   const listed = (some: readonly PlatformId[]) => some.map((platform) => names[platform] ?? platform).join(', ')
-  const { ready, retrying, notLive, elsewhere, needy } = groups
+  const { ready, retrying, needy } = groups
   return [
     recap,
     ready && `Chat connected: ${listed(ready)}. Check incoming messages to confirm delivery.`,
     retrying && `Reconnecting automatically: ${listed(retrying)}.`,
-    notLive && `Waiting for stream: ${listed(notLive)}.`,
-    elsewhere && `Read on another computer: ${listed(elsewhere)}.`,
     needy &&
       `Needs attention: ${listed(needy)}. Review Audience & Chat for reader status and Connection Center for setup.`,
   ]

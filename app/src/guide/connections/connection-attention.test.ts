@@ -14,7 +14,6 @@ const online: BridgeStatus = {
   paired: true,
   serverOnline: true,
   connectedPlatforms: ['kick'],
-  wantedPlatforms: ['kick'],
 }
 
 /** A session with its inbox and its report. */
@@ -58,18 +57,20 @@ test('a reader in trouble is one item with its newest sentence, and one note unt
   expect([open(), reports(), titles()]).toEqual([[], 2, ['Kick chat unavailable', 'Kick chat recovered']])
 })
 
-test('a chat that another computer reads asks for nobody', () => {
-  const { sync, kick, open, titles } = evening()
-  kick('receiving')
-  sync({ readerHealth: { kick: { state: 'reconnecting', reason: 'another_reader', detail: '', lastMessageAt: '' } } })
-  expect([open(), titles()]).toEqual([[], []])
+test('a reader that is off or waits for the stream asks for the creator', () => {
+  const { sync, open } = evening()
+  const readerHealth = { kick: { state: 'off', reason: 'stream_unavailable', detail: '', lastMessageAt: '' } } as const
+  sync({ readerHealth })
+  expect(open()).toMatchObject([{ platform: 'kick', priority: 'high' }])
+  sync({ readerHealth: {} })
+  expect(open()).toMatchObject([{ platform: 'kick', priority: 'urgent' }])
 })
 
 test('TikTok asks for the creator too, though only this computer knows of it', () => {
   const { sync, open } = evening()
   const tiktok = { state: 'unavailable', detail: 'Sign in.', lastMessageAt: '' } as const
   const set: Partial<BridgeStatus> = {
-    wantedPlatforms: ['tiktok'],
+    connectedPlatforms: [],
     directTikTok: { ...quietStatus().directTikTok, handle: 'nina' },
   }
   sync({ ...set, readerHealth: { tiktok } })

@@ -1,7 +1,6 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
-import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
-import { rests } from '../../chat/chat-readers/resting-readers.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
 import type { StreamNote } from '../../evening/stream-session/stream-report.ts'
@@ -20,13 +19,10 @@ export interface ConnectionAttentionOptions {
 interface ReaderSeen {
   state: ChatReaderState
   detail: string
-  wanted: boolean
-  /** It read, or should have, since the session began. */
-  tookPart: boolean
 }
 
 const SERVICE = 'connection:qiv-service'
-const needy: readonly (ChatReaderState | undefined)[] = ['off', 'reconnecting', 'unavailable']
+const needy: readonly ChatReaderState[] = ['off', 'reconnecting', 'unavailable']
 
 const keyOf = (platform: PlatformId) => `connection:${platform}`
 
@@ -61,7 +57,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     service = next
   }
 
-  function raise(platform: PlatformId, { state, detail }: Pick<ReaderSeen, 'state' | 'detail'>): void {
+  function raise(platform: PlatformId, { state, detail }: ReaderSeen): void {
     addLiveAttention({
       dedupeKey: keyOf(platform),
       kind: 'connection',
@@ -77,23 +73,18 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     return state === 'off' && !options.requested() ? 'stopped as Dazivo Dirududov ended' : state
   }
 
-  function syncReader(platform: PlatformId, { readerHealth, wantedPlatforms }: BridgeStatus): void {
-    const health = readerHealth[platform]
-    const detail = health?.detail ?? ''
-    // The creator isn't live there, or reads it on another computer: there is nothing to mend.
-    const state = rests(health) ? 'waiting' : (health?.state ?? 'off')
-    const wanted = wantedPlatforms.includes(platform)
+  function syncReader(platform: PlatformId, health: ChatReaderHealth | undefined): void {
+    const { state = 'unavailable', detail = '' } = health ?? {}
     const before = readers.get(platform)
-    if (before?.state === state && before.detail === detail && before.wanted === wanted) return
+    if (before?.state === state && before.detail === detail) return
     const fails = needy.includes(state)
-    if (fails && wanted) raise(platform, { state, detail })
+    if (fails) raise(platform, { state, detail })
     else resolve(keyOf(platform))
-    const tookPart = before?.tookPart || wanted || !fails
     // The report notes when trouble begins and ends, not each new sentence about it.
-    if (tookPart && (fails ? before?.state !== state : before?.tookPart && needy.includes(before.state))) {
+    if (fails ? before?.state !== state : before && needy.includes(before.state)) {
       record({ type: 'connection', platform, title: `${platformNames[platform]} chat ${noteOf(state)}`, detail })
     }
-    readers.set(platform, { state, detail, wanted, tookPart })
+    readers.set(platform, { state, detail })
   }
 
   function forget(): void {
@@ -107,7 +98,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     if (!options.sessionActive() || !status.paired) return forget()
     syncService(status)
     const platforms = platformsSetUp(status)
-    for (const platform of platforms) syncReader(platform, status)
+    for (const platform of platforms) syncReader(platform, status.readerHealth[platform])
     for (const platform of readers.keys()) {
       if (platforms.includes(platform)) continue
       resolve(keyOf(platform))

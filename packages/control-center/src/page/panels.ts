@@ -4,8 +4,8 @@ import { ask, type Fields, sentenceOf, tell } from './asks.ts'
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 
 const edited = new WeakSet<HTMLFormElement>()
-/** By the creator's own hand: what a draft filled in is still there the next time. */
-const typed = new WeakSet<HTMLFormElement>()
+/** Filled in from a draft, which is still there the next time. */
+const drafted = new WeakSet<HTMLFormElement>()
 
 function controlsOf(form: HTMLFormElement): Control[] {
   return [...form.querySelectorAll<Control>('input[name], select[name], textarea[name]')]
@@ -18,6 +18,13 @@ function fieldOf(control: Control): Value {
 
 export function fieldsOf(form: HTMLFormElement): Record<string, Value> {
   return Object.fromEntries(controlsOf(form).map((control) => [control.name, fieldOf(control)]))
+}
+
+/** Shows the draft's words until they are saved, whatever the service holds. */
+export function fillFromDraft(form: HTMLFormElement, values: Record<string, Value>): void {
+  fill(form, values)
+  edited.add(form)
+  drafted.add(form)
 }
 
 /** Shows what the service holds. A form that is being edited keeps what was typed. */
@@ -79,11 +86,11 @@ export async function act(place: Element, action: string, fields: Fields): Promi
 
 /** Makes the page's forms and its `data-do` buttons work, and shows the state that came with the page. */
 export function startPanels(): void {
-  document.addEventListener('input', ({ target, isTrusted }) => {
+  document.addEventListener('input', ({ target }) => {
     const form = (target as Control).form
     if (!form) return
     edited.add(form)
-    if (isTrusted) typed.add(form)
+    drafted.delete(form)
   })
   document.addEventListener('submit', async (event) => {
     const form = event.target as HTMLFormElement
@@ -91,11 +98,10 @@ export function startPanels(): void {
     if (!name) return
     event.preventDefault()
     edited.delete(form)
-    if (await act(form, name, fieldsOf(form))) typed.delete(form)
-    else edited.add(form)
+    if (!(await act(form, name, fieldsOf(form)))) edited.add(form)
   })
   window.addEventListener('beforeunload', (event) => {
-    if ([...document.forms].some((form) => typed.has(form))) event.preventDefault()
+    if ([...document.forms].some((form) => edited.has(form) && !drafted.has(form))) event.preventDefault()
   })
   document.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('button[data-do]')
