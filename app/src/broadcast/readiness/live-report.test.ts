@@ -168,6 +168,7 @@ test.each<[string, Partial<BroadcastLiveDiagnostic>]>([
   ['fell behind its frame clock', { transportCause: 'video-clock-late' }],
   ['stopped accepting frames', { transportCause: 'write-timeout', exitCode: 0 }],
   ['exited before sending video', { exitCode: -5 }],
+  ['lost its connection', { failure: 'encoder-exit', stage: 'live', exitCode: 1, reconnectExhausted: true }],
   ['A camera, screen or sound of this stream stopped', { failure: 'audio-delivery' }],
   [
     'Check the Audio Mixer',

@@ -109,7 +109,8 @@ export function broadcastPreparationMessage(preparation: BroadcastPreparation | 
 
 /** Why an output failed, and what to do. The first cause says more than what followed from it. */
 export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic): string {
-  const { failure, encoderCause, transportCause, overload, exitCode, stage, audioFailure } = diagnostic
+  const { failure, encoderCause, transportCause, overload, exitCode, stage, audioFailure, reconnectExhausted } =
+    diagnostic
   if (failure === 'access-check-failed' || failure === 'scene-change-failed') return failures[failure]
   if (encoderCause === 'network') return connectionMessage(diagnostic)
   if (encoderCause) return encoderCauses[encoderCause]
@@ -121,5 +122,6 @@ export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic)
     return 'The encoder exited before sending video. Verify it again in Output settings, or choose another one.'
   }
   if (audioFailure) return soundStopped
+  if (reconnectExhausted) return encoderCauses.network
   return failure ? failures[failure] : 'This output ended, and its reason is not known. Start again.'
 }

@@ -82,7 +82,7 @@ export class CopyProcess {
 
   /** Why it failed, in fixed words. */
   get causes(): Pick<BroadcastLiveDiagnostic, 'encoderCause' | 'encoderStage' | 'encoderError'> {
-    return { ...(this.#options.relay.transport && { encoderCause: 'network' }), ...this.#reports.causes }
+    return this.#reports.causes
   }
 
   /** What it was given and hasn't taken yet. */

@@ -5,6 +5,7 @@ import { BroadcastSharedSender, type BroadcastSharedSenderOptions } from './shar
 
 const groupKey = 'a'.repeat(64)
 const key = 'live_secret'
+const relay = { args: ['rtmp://127.0.0.1:1/app/qiv'], target: '', secure: false, transport: null, close() {} }
 const profile = { width: 1920, height: 1080, fps: 30, videoKbps: 6000, audioKbps: 160, quality: 'speed' } as const
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance', 'Date'] }))
@@ -36,13 +37,7 @@ function scene({ endsWhenAsked = true, ...options }: Scene = {}) {
     check() {},
     onState() {},
     onLive,
-    openIngest: async () => ({
-      args: ['rtmp://127.0.0.1:1/app/qiv'],
-      target: '',
-      secure: false,
-      transport: null,
-      close() {},
-    }),
+    openIngest: async () => relay,
     ...options,
   })
   let sequence = 0
@@ -134,6 +129,25 @@ test('an output that stays away is given up after four attempts', async () => {
     diagnostic: { failure: 'encoder-exit', reconnectAttempts: 4, reconnects: 0, reconnectExhausted: true },
   })
   expect(sender.needsClose).toBe(false)
+})
+
+test('a platform that hangs up and then never answers is a lost connection, not a broken encoder', async () => {
+  let hangUp: (() => void) | undefined
+  const { sender, started } = await live({
+    async openIngest(_, { onTransport }) {
+      hangUp ??= onTransport
+      return relay
+    },
+  })
+  hangUp!()
+  for (const wait of [2000, 5000, 10_000, 20_000, 0]) {
+    started.at(-1)!.exit(1)
+    await settle(wait)
+  }
+  expect(sender.state).toMatchObject({
+    phase: 'failed',
+    diagnostic: { failure: 'encoder-exit', encoderCause: 'network' },
+  })
 })
 
 test('a platform that stops reading is left at once, by killing the program that hangs on it', async () => {

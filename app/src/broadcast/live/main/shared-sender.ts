@@ -74,6 +74,8 @@ export class BroadcastSharedSender implements BroadcastSink {
   #opening: Promise<void> | undefined
   #connection: Connection | undefined
   #last: CopyProcess | undefined
+  /** One of its connections failed. A platform that hangs up and then never answers says nothing more. */
+  #disconnected = false
   #carried = { frames: 0, bytes: null as number | null }
   #reconnect: Reconnect | undefined
   #exhausted = false
@@ -234,12 +236,18 @@ export class BroadcastSharedSender implements BroadcastSink {
       videoFrames: this.#frames,
       muxBytes: this.#bytes,
       ...(this.#exitCode !== undefined && { exitCode: this.#exitCode }),
-      ...this.#last?.causes,
-      ...this.#encoderFields,
+      ...this.#causes,
       ...(this.#budget?.total && { reconnectAttempts: this.#budget.total, reconnects: this.#budget.succeeded }),
       ...(this.#exhausted && { reconnectExhausted: true as const }),
       ...(delivery && { delivery }),
     }
+  }
+
+  get #causes(): Partial<BroadcastLiveDiagnostic> {
+    const own = this.#last?.causes
+    // An encoder that failed has its own reason, whatever became of connections before.
+    if (this.#encoderFields.stage) return { ...own, ...this.#encoderFields }
+    return { ...(this.#disconnected && { encoderCause: 'network' }), ...own }
   }
 
   get #frames(): number {
@@ -256,7 +264,10 @@ export class BroadcastSharedSender implements BroadcastSink {
     try {
       relay = await this.#options.openIngest(this.#destination!, {
         elapsedMs: () => this.#record.elapsedMs,
-        onTransport: () => this.#tellTransport(),
+        onTransport: () => {
+          this.#disconnected = true
+          this.#tellTransport()
+        },
       })
       if (this.#closing || this.#record.stopReason || this.sender.state.phase !== 'running') return relay.close()
       const { target } = relay
