@@ -14,6 +14,7 @@ import { startRecording } from './broadcast/recording/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
+import { streamWords } from './chat/chat-rules/stream-words.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
 import { startArcade } from './community/arcade/main/index.ts'
@@ -77,28 +78,29 @@ export function startFeatures(core: Core): Features {
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
   const viewers = startLiveViewers(core, tiktok)
-  startChatWidget(core, widgets, chat, modules)
+  const words = streamWords(account.profile)
+  startChatWidget(core, widgets, chat, modules, words)
   startVoices(core, account)
-  const alerts = startAlerts(core, account, modules, chat)
+  const alerts = startAlerts(core, account, modules, chat, words)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core, alerts)
-  startRecentSupporters(core, widgets, { alerts, chat, live: tiktok })
+  startRecentSupporters(core, widgets, { alerts, chat, live: tiktok, words })
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
-  const credits = startCredits(core, { projects, modules, reports })
+  const credits = startCredits(core, { projects, modules, reports, words })
   const goals = startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds, session, reports })
   credits.played.add(giveaways.makeRoom)
-  startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways })
+  startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways, words })
   startRaids(core, account)
   startMonthlyPoints(projects, widgets)
-  startArcade({ modules, alerts })
-  startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session })
+  startArcade({ modules, alerts, words })
+  startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session, words })
   startPolls(core, { account, modules, chat, widgets, rounds, session })
   const software = startStreamingSoftware(core, { reports })
   startControlDeck(core)

@@ -18,13 +18,22 @@ const message = {
   profile: { moderation: { trustedUsers: ['ben'] } },
 } as unknown as TavrinChatMessage
 
+const words = { name: (said: string) => said.replace('Bad', 'A viewer') }
+
 test('only what the audience sees of a line leaves the app', () => {
-  const told = JSON.parse(JSON.stringify(chatWidgetLine(message)))
+  const told = JSON.parse(JSON.stringify(chatWidgetLine(message, words)))
   expect(told).toEqual({ id: '1', platform: 'twitch', authorName: 'Ada', role: 'moderator', message: 'Hi :wave:' })
   expect(normalizeChatWidgetLines([told, { platform: 'elsewhere' }, null])).toEqual([told])
 })
 
 test('viewers of TikTok have the name that everybody there knows them by', () => {
   const onPage = { source: 'direct-tiktok', authorName: 'user8374652', authorDisplayName: 'Petra 🌸' } as const
-  expect(chatWidgetLine({ ...message, platform: 'tiktok', ...onPage }).authorName).toBe('Petra 🌸')
+  expect(chatWidgetLine({ ...message, platform: 'tiktok', ...onPage }, words).authorName).toBe('Petra 🌸')
+})
+
+test('a viewer whose name must not stand on stream is “A viewer”; the creator keeps theirs', () => {
+  const [viewer, creator] = [[], ['broadcaster' as const]].map((roles) =>
+    chatWidgetLine({ ...message, authorName: 'Bad', roles }, words),
+  )
+  expect([viewer?.authorName, creator?.authorName]).toEqual(['A viewer', 'Bad'])
 })

@@ -3,6 +3,8 @@ import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatRole } from '../../base/core/service-contract.ts'
 import { shownName } from '../chat-readers/chat-display-name.ts'
 import { chatRoles, MOST_STREAM_LINES, shownRole, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { isFromCreator } from '../chat-rules/sender-names.ts'
+import type { StreamWords } from '../chat-rules/stream-words.ts'
 
 /** The name under which output pages ask for the stream's chat. */
 export const CHAT_WIDGET_LINES = 'chat'
@@ -19,12 +21,14 @@ export interface ChatWidgetLine {
   emotes?: unknown
 }
 
-export function chatWidgetLine(line: TavrinChatMessage): ChatWidgetLine {
+/** `words` judge the names of viewers. */
+export function chatWidgetLine(line: TavrinChatMessage, words: Pick<StreamWords, 'name'>): ChatWidgetLine {
   const { id, platform, message, emotes } = line
+  const name = shownName(line)
   return {
     id,
     platform,
-    authorName: shownName(line),
+    authorName: isFromCreator(line) ? name : words.name(name),
     role: shownRole(line),
     message,
     emotes,

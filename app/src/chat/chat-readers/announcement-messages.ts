@@ -1,4 +1,5 @@
 import { label, text, upright } from '../../base/core/normalize.ts'
+import { unnamedViewer } from '../chat-rules/sender-names.ts'
 
 /** The lines that the assistant posts into live chats by itself. */
 export function giveawayEntryMessage(prize: string, keyword: string): string {
@@ -24,7 +25,7 @@ export function pollEntryMessage(question: string, options: readonly { label: st
 
 /** These lines begin with a viewer's name, and must never be taken for a command of the platform or of a bot. */
 export function chatName(name: string, most = 60): string {
-  return text(label(upright(name), Infinity).replace(/^[/\\.!\s]+/, ''), most) || 'A viewer'
+  return text(label(upright(name), Infinity).replace(/^[/\\.!\s]+/, ''), most) || unnamedViewer
 }
 
 function prizeName(prize: string): string {

@@ -1,4 +1,5 @@
 import { isSeen } from '../chat-rules/is-seen.ts'
+import { unnamedViewer } from '../chat-rules/sender-names.ts'
 import type { ChatLine } from './chat-message.ts'
 import { isTikTokHandle } from './chat-platforms.ts'
 
@@ -17,7 +18,7 @@ function nicknameOf({ source, authorDisplayName }: ChatLine): string {
  * line itself.
  */
 export function shownName(line: ChatLine): string {
-  return nicknameOf(line) || ([line.authorName, line.authorUsername ?? ''].find(isSeen) ?? 'A viewer')
+  return nicknameOf(line) || ([line.authorName, line.authorUsername ?? ''].find(isSeen) ?? unnamedViewer)
 }
 
 /** A line as people see it: under its `shownName`, with a TikTok viewer's handle as account name. */

@@ -1,3 +1,5 @@
+import { withoutLookalikes } from './lookalikes.ts'
+
 /** The readers' verdict on one chat line. The two flags are independent of each other. */
 export interface ChatClassification {
   /** A viewer's question that the assistant may answer or the creator may want to see. */
@@ -15,16 +17,23 @@ const reaction =
 const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
-/** The text's words in lower case with one blank between them: neither marks nor invisible signs hide a phrase. */
+/** Marks that can be set on every letter, such as an accent or a strike-through. Those of the kana make another letter. */
+const addedMarks = /(?![\u3099\u309a])(?=\p{M})\p{Script=Inherited}/gu
+
+/** The text's words in lower case with one blank between them: neither signs nor other letters hide a phrase. */
 function wordsOf(text: string): string {
-  return text
+  const small = text
     .normalize('NFKC')
     .replace(/\p{Default_Ignorable_Code_Point}+/gu, '')
     .toLocaleLowerCase('en-US')
+    .replace(addedMarks, '')
+  return withoutLookalikes(small)
     .replaceAll('\u2019', "'")
     .replace(/[^\p{L}\p{N}']+/gu, ' ')
     .trim()
 }
+
+const withoutAccents = (words: string) => words.normalize('NFD').replace(addedMarks, '').normalize('NFC')
 
 /** Whether a text holds one of some phrases as whole words. */
 export type PhraseTest = (text: string) => boolean
@@ -37,9 +46,8 @@ export function phraseTest(phrases: readonly string[]): PhraseTest {
   const known = new Set(phrases.map(wordsOf).filter(Boolean))
   const longest = Math.max(0, ...[...known].map((phrase) => phrase.split(' ').length))
 
-  return (text) => {
-    if (!longest) return false
-    const words = wordsOf(text).split(' ')
+  function isIn(text: string): boolean {
+    const words = text.split(' ')
     return words.some((_, start) => {
       let run = ''
       for (const word of words.slice(start, start + longest)) {
@@ -48,6 +56,14 @@ export function phraseTest(phrases: readonly string[]): PhraseTest {
       }
       return false
     })
+  }
+
+  return (text) => {
+    if (!longest) return false
+    const words = wordsOf(text)
+    const plain = withoutAccents(words)
+    // A phrase with accents of its own is another word without them.
+    return isIn(words) || (plain !== words && isIn(plain))
   }
 }
 

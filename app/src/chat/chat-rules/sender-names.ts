@@ -1,3 +1,6 @@
+/** Whoever can't or mustn't be named. */
+export const unnamedViewer = 'A viewer'
+
 /** Who wrote a message, as its platform tells. */
 export interface Sender {
   authorName: string

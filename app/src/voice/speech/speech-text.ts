@@ -1,3 +1,4 @@
+import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { resolveSpokenName, type SpokenNameOptions } from './spoken-name-safety.ts'
 
 /** One emoji, however many characters it is made of. */
@@ -40,8 +41,6 @@ function replaceAll(text: string, steps: readonly [RegExp, string][]): string {
 export function readableSpeechText(text: string): string {
   return replaceAll(replaceAll(text, beforeComposing).normalize('NFKC'), afterComposing).trim()
 }
-
-export const unnamedViewer = 'A viewer'
 
 /** What is left of an account name that was mostly a number. */
 const placeholder = /^(?:user|viewer|guest|account)[\s-]*$/i

@@ -1,6 +1,7 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import type { PageStorage } from '../../base/core/page-storage.ts'
-import { nameKey, type SpokenNameRule, unsafeSpokenName } from './spoken-name-safety.ts'
+import { unsafeSpokenName } from '../../chat/chat-rules/unsafe-name.ts'
+import { nameKey, type SpokenNameRule } from './spoken-name-safety.ts'
 
 const MOST_RULES = 100
 const LONGEST_NAME = 100

@@ -1,7 +1,8 @@
+import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { type AlertFamily, localEventFamily } from '../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import { type InteractionSettings, interactsOn } from '../interactions/interaction-settings.ts'
-import { unnamedViewer, voicedViewerName } from './speech-text.ts'
+import { voicedViewerName } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
 
 export type StreamMoment = 'raid' | 'supporter'

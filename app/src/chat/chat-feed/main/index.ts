@@ -3,6 +3,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
+import type { StreamWords } from '../../chat-rules/stream-words.ts'
 import { CHAT_SAMPLE_PAGE } from '../chat-samples.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
 
@@ -17,10 +18,11 @@ export function startChatWidget(
   widgets: Pick<OverlayWidgets, 'provideLive'>,
   chat: Pick<ChatReaders, 'recentLines' | 'forgetLines'>,
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
+  words: StreamWords,
 ): void {
   core.server.get(CHAT_SAMPLE_PAGE, () => overlayPage(samplePage))
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
-    modules.isSwitchedOff('chat') ? [] : chat.recentLines().map(chatWidgetLine),
+    modules.isSwitchedOff('chat') ? [] : chat.recentLines().map((line) => chatWidgetLine(line, words)),
   )
   modules.changing.add(({ to }) => {
     const isOn = to.some(({ id, enabled }) => id === 'chat' && enabled)

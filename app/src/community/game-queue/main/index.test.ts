@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createFakeReaders, inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { gameQueueBridge } from '../bridge.ts'
 import type { QueueOnStream } from '../game-queue.ts'
@@ -26,6 +27,7 @@ async function openQueue() {
     },
     giveaways: { provideQueue() {}, entryWord: async () => '' },
     rounds: startRounds(core),
+    words: streamWords(account.profile),
     session: {
       atStart(_, part) {
         startStream = part as never

@@ -6,6 +6,7 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Giveaways } from '../../giveaways/main/index.ts'
@@ -25,6 +26,7 @@ export interface GameQueueOptions {
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
+  words: Pick<StreamWords, 'name'>
 }
 
 const FEATURE = 'queue'
@@ -36,7 +38,7 @@ const TIKTOK_REST_MS = 300_000
 
 /** Lets viewers of all platforms line up to play with the creator. */
 export function startGameQueue(core: Core, options: GameQueueOptions): void {
-  const { account, modules, chat, widgets, giveaways, rounds, session } = options
+  const { account, modules, chat, widgets, giveaways, rounds, session, words } = options
   const { bridge, server, profile } = core
   const { commands } = chat
   const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
@@ -76,7 +78,13 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   /** Once the creator has stopped reading chat, nobody is invited to write there. */
   async function onStream(): Promise<QueueOnStream> {
     const view = await queue.publicView()
-    return view.mode === 'open' && chat.wantedPlatforms.length === 0 ? { ...view, mode: 'paused' } : view
+    const named = <Player extends { name: string }>(player: Player) => ({ ...player, name: words.name(player.name) })
+    return {
+      ...view,
+      called: view.called.map(named),
+      waiting: view.waiting.map(named),
+      ...(view.mode === 'open' && chat.wantedPlatforms.length === 0 && { mode: 'paused' }),
+    }
   }
   account.changed.add(() => {
     tikTokRestsUntil = 0

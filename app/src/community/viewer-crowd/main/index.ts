@@ -4,6 +4,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import { viewerCrowdBridge } from '../bridge.ts'
@@ -19,6 +20,7 @@ export interface ViewerCrowdOptions extends PartyOptions {
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   reports: Pick<StreamReportsHost, 'open'>
+  words: Pick<StreamWords, 'name'>
 }
 
 const FEATURE = 'tavrins'
@@ -29,7 +31,7 @@ const UNSURE = 5000
 
 /** Gives everybody who chats a character on stream. */
 export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void {
-  const { account, modules, chat, widgets, reports } = options
+  const { account, modules, chat, widgets, reports, words } = options
   const { bridge, quit, serviceClock } = core
   const files = new CrowdFiles(core.files, core.profile.userData)
   const isOn = () => !modules.isSwitchedOff(FEATURE)
@@ -74,7 +76,10 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
       if (event.kind === 'user') crowd.moderated(event.platform, event.authorId)
     },
   })
-  widgets.provideLive(STREAM_CROWD, () => crowd.view())
+  widgets.provideLive(STREAM_CROWD, () => {
+    const view = crowd.view()
+    return { ...view, players: view.players.map((player) => ({ ...player, name: words.name(player.name) })) }
+  })
   celebrateMoments(core, options, () => crowd.celebrate())
   account.changed.add(() => void crowd.sync())
   // A chat that begins is known before its first line, which would count as history otherwise.

@@ -34,6 +34,7 @@ beforeEach(async () => {
       applyWidgetModules: async () => {},
     },
     reports: { credits: async () => [entry, entry] },
+    words: { sentence: (said) => said },
   })
   played.mockClear()
   credits.played.add(played)

@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { type AccountScope, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
@@ -26,6 +27,7 @@ export interface CreditsNeighbours {
   projects: Pick<OverlayProjectStore, 'load'>
   modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
   reports: Pick<StreamReportsHost, 'credits'>
+  words: Pick<StreamWords, 'sentence'>
 }
 
 export interface Credits {
@@ -36,7 +38,7 @@ export interface Credits {
 /** Names those who supported the stream at its end, when the creator lets them roll. */
 export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
-  { projects, modules, reports }: CreditsNeighbours,
+  { projects, modules, reports, words }: CreditsNeighbours,
 ): Credits {
   const played = new Listeners()
   /** `key` stands for the sign-in: what was pressed before somebody else was here is over. `at`: by `performance`. */
@@ -111,7 +113,8 @@ export function startCredits(
     const entries = begins ? await reports.credits() : []
     // Names of the one who was here before must not reach the stream of the next.
     if (!scope.current()) return json({ enabled: false })
-    return json({ ...roll, ...(begins && { rows: creditRows(entries, settings) }) })
+    const rows = creditRows(entries, settings).map((row) => ({ ...row, title: words.sentence(row.title) }))
+    return json({ ...roll, ...(begins && { rows }) })
   })
 
   return { played }

@@ -7,6 +7,7 @@ import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-con
 import { startWidgetModules, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { OverlayEventFeed } from '../overlay-alert.ts'
 import { type Alerts, startAlerts } from './index.ts'
@@ -56,11 +57,17 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
   }
   const modules = startWidgetModules(core, account)
   let removal: ChatListener['removal']
-  const alerts = startAlerts(core, account, modules, {
-    listen(_, listener) {
-      removal = listener.removal
+  const alerts = startAlerts(
+    core,
+    account,
+    modules,
+    {
+      listen(_, listener) {
+        removal = listener.removal
+      },
     },
-  })
+    streamWords(account.profile),
+  )
   const ask = async (method: string, address: string, body = {}) => {
     const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
     const found = core.server.find(method, pathname)

@@ -7,6 +7,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { widgetModuleLabels } from '../../../base/feature-switches/module-names.ts'
 import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { alertFeature } from '../alert-feature.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
@@ -61,6 +62,7 @@ export function startAlerts(
   account: AccountSession,
   modules: WidgetModules,
   chat: Pick<ChatReaders, 'listen'>,
+  words: StreamWords,
 ): Alerts {
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
@@ -108,6 +110,7 @@ export function startAlerts(
     store,
     registry,
     reliability,
+    words,
   })
   const poll = new AlertPoll({ core, modules, teamControl, tiktok: () => tiktok, news: polled })
   serveAlerts(core, { store, events, reliability, sources })

@@ -192,6 +192,24 @@ test('an order that a shop reports twice plays once, and the second report’s t
   })
 })
 
+test('blocked words stay off the card, and whoever brings them is thanked without their name', async () => {
+  const { account, rows } = fake
+  rows.push(
+    { ...follow(5), title: 'ХxBádwordxX followed', senderName: 'ХxBádwordxX' },
+    { ...follow(6), eventType: 'Cheer', title: 'Ada cheered 100 Bits!', message: 'you b\u0430dword' },
+    { ...follow(7), eventType: 'Cheer', title: 'Ada cheered 100 Bits!', message: 'well played' },
+  )
+  const said = async () => (await fake.events()).events.map(({ title, message }) => [title, message])
+  const asWritten = await said()
+  await account.profile.take({ moderation: { filterBlockedWords: true, blockedWords: ['badword'] } })
+  expect([asWritten[0], asWritten[1]]).toEqual(rows.slice(0, 2).map(({ title, message }) => [title, message]))
+  expect(await said()).toEqual([
+    ['A viewer followed', rows[0]!.message],
+    ['Ada cheered 100 Bits!', ''],
+    ['Ada cheered 100 Bits!', 'well played'],
+  ])
+})
+
 test('an alert carries its media, and its trail says what was found', async () => {
   const { rows, core } = fake
   await configure({

@@ -6,6 +6,7 @@ import {
   sourcePart,
 } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
 import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
@@ -15,6 +16,7 @@ import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
 import { KnownOrders } from '../repeated-orders.ts'
 import type { EventAdditions } from './event-additions.ts'
+import { fitForStream } from './fit-for-stream.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { overlayAlertOf } from './overlay-alerts.ts'
@@ -50,6 +52,7 @@ export interface OverlayEventFeedOptions {
   store: LocalAlertStore
   registry: SharedAlertRegistry
   reliability: ReliabilityRecord
+  words: StreamWords
 }
 
 function cursorOf(query: URLSearchParams, name: string, fallback: number): number {
@@ -128,7 +131,7 @@ export class OverlayEventReader {
     happened: AlertEvent[],
     settings: unknown,
   ): Promise<OverlayAlert[]> {
-    const { follows, registry, reliability, store, tiktok } = this.#parts
+    const { follows, registry, reliability, store, tiktok, words } = this.#parts
     const { config, assetFolder } = await source.read(alertGraphics)
     const events = await follows.filter(store.folders(scope.creatorId).seenFollows, config.followRepeatWindow, happened)
     const choices = {
@@ -143,6 +146,6 @@ export class OverlayEventReader {
     const repeated = happened.filter((event) => !events.includes(event))
     await reliability.leaveOut(repeated, REPEATED_FOLLOW)
     await reliability.receive(alerts.map(({ receipt }) => receipt))
-    return alerts.map(({ alert }) => alert)
+    return alerts.map(({ alert }) => fitForStream(alert, words))
   }
 }

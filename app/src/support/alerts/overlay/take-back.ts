@@ -1,9 +1,8 @@
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import { EVERY_REWARD } from '../../stream-events/reward-id.ts'
 import { alertHeadline } from './alert-headline.ts'
 import type { PageAlert } from './page-alert.ts'
-
-const UNNAMED = 'A viewer'
 
 /** Whether the card is a redemption of one of these rewards. A test, whose id is a text, is none. */
 export function isSilenced({ eventType, giftId, id }: PageAlert, rewards: readonly string[]): boolean {
@@ -35,9 +34,9 @@ export function withoutRemovedViewers(alert: PageAlert, removed: readonly Remove
   const { before, after } = alertHeadline(alert)
   const ownPicture = alert.visualUrl === alert.profileImageUrl
   Object.assign(alert, {
-    title: `${before}${UNNAMED}${after}`,
-    senderName: UNNAMED,
-    _givers: [{ name: UNNAMED, quantity: alert.giftQuantity ?? 1 }],
+    title: `${before}${unnamedViewer}${after}`,
+    senderName: unnamedViewer,
+    _givers: [{ name: unnamedViewer, quantity: alert.giftQuantity ?? 1 }],
     message: '',
     profileImageUrl: '',
     ...(ownPicture && { visualUrl: '' }),

@@ -4,8 +4,9 @@ import { remembered } from '../../../base/core/remembered.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { chatDisplayMessage } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../../chat/chat-readers/chat-message.ts'
-import { blockedWordsOf } from '../speech-moderation.ts'
-import { unnamedViewer, voicedViewerName } from '../speech-text.ts'
+import { blockedWordsOf } from '../../../chat/chat-rules/blocked-words.ts'
+import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
+import { voicedViewerName } from '../speech-text.ts'
 import {
   loadSpokenNameRules,
   saveSpokenNameRules,

@@ -4,12 +4,11 @@ import type { ChatScope, ChatView, StatusView } from '../../../../base/window-sh
 import { interactsOn } from '../../../../voice/interactions/interaction-settings.ts'
 import type { Interactions } from '../../../../voice/interactions/window/index.ts'
 import { trimPendingWelcomes } from '../../../../voice/speech/speech-backlog.ts'
-import { unnamedViewer } from '../../../../voice/speech/speech-text.ts'
 import type { MountedSpeech } from '../../../../voice/speech/window/index.ts'
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { chatsHandedOn } from '../../../chat-readers/chats-being-read.ts'
 import { isKnownChatBot } from '../../../chat-rules/chat-bots.ts'
-import { isFromCreator } from '../../../chat-rules/sender-names.ts'
+import { isFromCreator, unnamedViewer } from '../../../chat-rules/sender-names.ts'
 import { creatorChatPreferenceKey, readSpokenWelcomes } from '../../chat-preferences.ts'
 import { groupWelcomeText, MOST_IN_GROUP, type WelcomeSettings, welcomeText } from '../../welcome-settings.ts'
 

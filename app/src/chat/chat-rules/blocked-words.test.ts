@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { phraseTest } from '../../chat/chat-rules/chat-classifier.ts'
-import { blockedWordsOf } from './speech-moderation.ts'
+import { blockedWordsOf } from './blocked-words.ts'
+import { phraseTest } from './chat-classifier.ts'
 
 const moderation = { mode: 'off', blockedWords: ['ass', 7, ''], customBlockedWords: ['Secret  phrase', 'don’t'] }
 

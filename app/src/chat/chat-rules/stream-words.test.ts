@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { normalizeProfile } from '../../base/account/tavrin-profile.ts'
+import { streamWords } from './stream-words.ts'
+
+const judged = (moderation: object) =>
+  streamWords({ inForce: normalizeProfile({ moderation: { blockedWords: ['badword'], ...moderation } }) })
+
+test.each([
+  ['Ada followed', 'Ada followed'],
+  ['Badword followed', 'A viewer followed'],
+  ['Ada followed badword followed', 'A viewer followed'],
+  ['xXfuckXx is raiding with 12 viewers', 'A viewer is raiding with 12 viewers'],
+  ['bád_word99 — thank you for Rose!', 'A viewer — thank you for Rose!'],
+  ['Badword подписался', 'A viewer'],
+  ['Ada redeemed Say a badword', 'Ada redeemed Say a badword'],
+])('“%s” stands on stream as “%s”', (said, shown) => {
+  expect(judged({ filterBlockedWords: true }).sentence(said)).toBe(shown)
+})
+
+test('everything passes while the filter is off', () => {
+  for (const moderation of [{ filterBlockedWords: false }, { filterBlockedWords: true, mode: 'off' }]) {
+    const words = judged(moderation)
+    expect([words.name('Badword'), words.message('a badword')]).toEqual(['Badword', 'a badword'])
+  }
+})

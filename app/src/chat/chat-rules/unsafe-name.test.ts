@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { unsafeSpokenName } from './unsafe-name.ts'
+import { baitNames, embeddedWords, innocentWords, wholeWords } from './unsafe-words.ts'
+
+test.each([
+  'Scunthorpe',
+  'Essex',
+  'Yoshitaka Amano',
+  'Harshit',
+  'Ishita',
+  'Siriporn',
+  'Mike Hunter',
+  'Hancock',
+  'Cummings',
+  'grape_soda',
+  'TheRapistry',
+  'Analise',
+  'RabbitChaser',
+  'who really knows',
+  'Fukushima',
+  'Phúc Khang',
+  'Cassandra',
+])('"%s" is an innocent name', (name) => {
+  expect(unsafeSpokenName(name)).toBe(false)
+})
+
+test.each([
+  'xXfuckXx',
+  'F u c k Face',
+  'fuсk', // with a Cyrillic letter
+  'ϲunt', // with a Greek one
+  'ｆｕｃｋ',
+  'f\u200Bu\u0301ck',
+  'Bl0wj0b',
+  'b1owjob',
+  'Ni99a',
+  '$hithead',
+  'KillYourself',
+  'SlutHunter',
+  'kys',
+  'cum_42',
+  'Moe Lester',
+  'BenDover99',
+])('"%s" is caught', (name) => {
+  expect(unsafeSpokenName(name)).toBe(true)
+})
+
+test('the creator’s own words count inside names, unless they are short ones of the fixed list', () => {
+  expect(unsafeSpokenName('xx_Voldem0rt_xx', ['Voldemort'])).toBe(true)
+  expect(unsafeSpokenName('Hancock', ['cock', '!?'])).toBe(false)
+  expect(unsafeSpokenName('Scunthorpe', ['thorpe'])).toBe(true)
+})
+
+test('the lists have no entry that another one covers', () => {
+  const entries = [...embeddedWords, ...baitNames].map((entry) => entry.replaceAll(' ', ''))
+  expect(entries.filter((entry) => entries.some((other) => other !== entry && entry.includes(other)))).toEqual([])
+  expect(new Set([...entries, ...wholeWords, ...innocentWords]).size).toBe(20 + 10 + 18 + 3)
+})
