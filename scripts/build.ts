@@ -3,13 +3,14 @@ import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import { inlinePreviewScript } from '../app/src/stream/overlay-widgets/window/preview/preview-script.ts'
-import { appBundles, bundleAsScript, out, root, standInBundles } from './bundles.ts'
+import { appBundles, buildWindowStyles, bundleAsScript, out, root, standInBundles } from './bundles.ts'
 import { licencesOfOthers } from './licences.ts'
 
 const previewStage = join(root, 'app/src/stream/overlay-widgets/window/preview/preview-stage.ts')
 
-/** The window's page, whose content policy lets one inline script run and no other. */
+/** The window's page, whose content policy lets one inline script run and no other, and its styles. */
 export async function buildPage(folder: string): Promise<void> {
+  await buildWindowStyles(folder)
   const page = await readFile(join(root, 'app/src/index.html'), 'utf8')
   const script = inlinePreviewScript(await bundleAsScript(previewStage))
   const hash = createHash('sha256').update(script).digest('base64')

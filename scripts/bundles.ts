@@ -1,4 +1,4 @@
-import { glob } from 'node:fs/promises'
+import { glob, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from '../app/src/stream/frame-designer/release-switch.ts'
@@ -75,6 +75,15 @@ const inPage: BuildOptions = {
   minify: true,
 }
 
+const renderer = join(root, 'app/src/renderer.ts')
+
+/** One sheet for the whole window: whatever page comes later, the order of its rules is that of the features. */
+export async function buildWindowStyles(folder: string): Promise<void> {
+  const { outputFiles } = await build({ ...inPage, entryPoints: [renderer], outdir: folder, write: false })
+  const styles = outputFiles.filter(({ path }) => !/\.js(?:\.map)?$/.test(path))
+  await Promise.all(styles.map(({ path, contents }) => writeFile(path, contents)))
+}
+
 async function entries(pattern: string): Promise<string[]> {
   const found: string[] = []
   for await (const file of glob(pattern, { cwd: root })) found.push(join(root, file))
@@ -113,7 +122,17 @@ export async function appBundles(): Promise<BuildOptions[]> {
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },
-    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
+    {
+      ...inPage,
+      entryPoints: [renderer],
+      outdir: out,
+      format: 'esm',
+      // The first page is on screen before the scripts of the others run. Their styles are one sheet.
+      splitting: true,
+      // The window's page names them, so that they are read meanwhile.
+      chunkNames: '[name]',
+      loader: { ...shared.loader, '.css': 'empty' },
+    },
     {
       ...inPage,
       target: OLDEST_SOURCE,

@@ -7,7 +7,15 @@ import { PackedArchive } from './packed-archive.ts'
 
 /** Looks over a packed app for Windows, before an installer is made of it: `npm run script check-release.ts FOLDER`. */
 
-const NEEDED = ['main.js', 'bridge.cjs', 'renderer.js', 'renderer.css', 'index.html', 'LICENSE.txt']
+const NEEDED = [
+  'main.js',
+  'bridge.cjs',
+  'renderer.js',
+  'window-features.js',
+  'renderer.css',
+  'index.html',
+  'LICENSE.txt',
+]
 const BESIDE = ['LICENSE.txt', 'LICENSES-OF-OTHERS.txt', 'LICENSE.electron.txt', 'LICENSES.chromium.html']
 const FOREIGN: readonly RegExp[] = [
   /^(?!dist\/|node_modules\/|package\.json$)/,

@@ -2,6 +2,9 @@ import type { IconName } from '../page-tools/icons.ts'
 
 export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'discord' | 'settings'
 
+/** Where a page is offered; links and buttons lead to it in any case. */
+export type PageEntry = 'sidebar' | 'search' | 'nowhere'
+
 export interface Route {
   key: string
   label: string
@@ -15,6 +18,8 @@ export interface Route {
   /** One line for the search and under the page's heading. */
   description: string
   icon?: IconName
+  /** Where it is offered, unless its page says otherwise; in the sidebar when left out. */
+  entry?: PageEntry
 }
 
 /** Shown only to administrators of the service. */
@@ -52,6 +57,8 @@ export const routes: readonly Route[] = [
     area: 'stream',
     description: 'Go live and record from here, without other streaming software.',
     icon: 'computer',
+    // The switch between the workspaces leads here.
+    entry: 'search',
   },
   {
     key: 'community',

@@ -37,7 +37,7 @@ function showSentence(line: HTMLElement, sentence: string): void {
 /** Says that this version is too old. It installs and opens nothing by itself, and can be put away. */
 export function createRequiredUpdateBanner(options: RequiredUpdateBannerOptions): RequiredUpdateBanner {
   const { storage, install, openDownload, focusAfterDismiss } = options
-  let dismissedKey = text(storage.read(DISMISSED), LONGEST_KEY)
+  let dismissedKey: string | undefined
   let view: RequiredUpdateView = { visible: false, key: '' }
   let asked = false
 
@@ -108,6 +108,7 @@ export function createRequiredUpdateBanner(options: RequiredUpdateBannerOptions)
   return {
     root,
     sync(status, streaming) {
+      dismissedKey ??= text(storage.read(DISMISSED), LONGEST_KEY)
       view = requiredUpdateView(status, { streaming, dismissedKey })
       render()
     },

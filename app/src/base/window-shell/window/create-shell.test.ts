@@ -32,3 +32,27 @@ test('the sidebar shows where a link has led', () => {
   shell.navigation.openSidebarRoute('advanced-overview')
   expect(shown.mock.contexts).toEqual([document.querySelector('[data-nav-key="advanced-overview"]')])
 })
+
+test('a press on a page that is still coming waits for it, and whatever comes with it hears of the snapshot', async () => {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, creatorId: 'nina' })
+  const heard: string[] = []
+  shell.navigation.provide('command', { panel: 'localPanel' })
+  shell.status.draw(() => heard.push('home'))
+  const others = Promise.withResolvers<() => void>()
+  const started = shell.start(() => others.promise)
+  await Promise.resolve()
+  document.querySelector<HTMLElement>('[data-nav-key="live"]')!.click()
+  expect([shell.navigation.route, document.documentElement.dataset.qivRendererReady]).toEqual(['command', 'booted'])
+  heard.length = 0
+  others.resolve(() => {
+    shell.status.draw(({ creatorId }) => heard.push(`live ${creatorId}`))
+    shell.status.arrive((_, { creatorChanged }) => heard.push(`arrived ${creatorChanged}`))
+    shell.navigation.provide('live', { panel: 'localPanel' })
+  })
+  await started
+  expect(heard).toEqual(['arrived true', 'home', 'live nina'])
+  expect([shell.navigation.route, document.documentElement.dataset.qivRendererReady]).toEqual(['live', 'true'])
+  expect(shell.navigation.offers('goals')).toBe(false)
+  expect(document.querySelector<HTMLElement>('[data-nav-key="goals"]')?.dataset.featureHidden).toBe('true')
+})

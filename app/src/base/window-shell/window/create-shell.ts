@@ -23,16 +23,31 @@ import { createStudioShell } from './studio-shell.ts'
 import { tavrinBrandWelcome } from './tavrin-brand.ts'
 
 export interface StartedShell extends Shell {
-  /** Opens Home and asks for the first snapshot, once every feature is mounted. */
-  start(): void
+  /**
+   * Opens Home and asks for the first snapshot. What the other pages need is loaded once Home is on screen, and mounted in
+   * one go; a press that leads to them waits until then.
+   */
+  start(loadOthers?: () => Promise<() => void>): Promise<void>
+}
+
+/** A hidden window paints nothing, and goes on all the same. */
+const MOST_FOR_PAINT = 100
+
+function painted(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, MOST_FOR_PAINT)
+  })
 }
 
 /** Builds the window around the pages that the features bring. */
 export function createShell(settings: PageSettings, source: StatusSource): StartedShell {
   const session = createStreamSession()
+  let whole = true
+  const isWhole = () => whole
   const brand = document.querySelector<HTMLElement>('.brand')!
   const header = createStatusHeader(brand, () => status, session)
-  const status = createStatusView({ source, session, detail: header.detail })
+  const status = createStatusView({ source, session, detail: header.detail, isWhole })
   const table = createRouteTable()
   const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header, table)
 
@@ -45,7 +60,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   sidebar.root.prepend(creatorMark.root)
   const sections = createWorkspaceSections(sidebar.root)
   frame.setSections(sections.root)
-  const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage })
+  const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage, isWhole })
   const followWorkspace = createStudioShell({
     brandTitle: brand.querySelector<HTMLElement>('.brandTitle')!,
     sidebarBrand: creatorMark.root,
@@ -64,6 +79,21 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   frame.setHeadingAction(pins.pinHomeButton)
 
+  async function addOthers(load: () => Promise<() => void>): Promise<void> {
+    try {
+      const mount = await load()
+      status.startOver(() => {
+        mount()
+        whole = true
+      })
+    } catch (error) {
+      // The main process looks for this, and tells the creator.
+      setRendererReady('error')
+      throw error
+    }
+    navigation.openAwaited()
+  }
+
   const shell: StartedShell = {
     settings,
     status,
@@ -76,14 +106,20 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     provideTrouble: header.provideTrouble,
     provideSessionWait: header.provideSessionWait,
     provideHeaderDeeds: header.provide,
-    start() {
+    async start(loadOthers) {
+      whole = !loadOthers
+      if (loadOthers) navigation.announcePages()
       keepAccessibilityNames()
       keepFocus()
       navigation.openSidebarRoute('command')
-      // Home stands first in the sidebar. Looking for it there would lay out the whole page once more.
-      navigation.onRoute(sidebar.reveal)
       setRendererReady('booted')
       void status.initializeDesktopStatus()
+      if (loadOthers) {
+        await painted()
+        await addOthers(loadOthers)
+      }
+      // Home stands first in the sidebar. Looking for it there would lay out the whole page once more.
+      navigation.onRoute(sidebar.reveal)
     },
   }
 

@@ -38,13 +38,19 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
   let deeds: HeaderDeeds = {}
   const availableLabel = element('span', { id: 'availableVersionLabel', class: 'caption' })
   const currentVersion = element('span', { id: 'currentVersion' })
-  const available = element('div', { id: 'availableVersionGroup', class: 'statusItem' }, availableLabel, currentVersion)
-  const state = element('span', { id: 'updateState', class: 'state' })
+  const available = element(
+    'div',
+    { id: 'availableVersionGroup', class: 'statusItem', hidden: true },
+    availableLabel,
+    currentVersion,
+  )
+  const state = element('span', { id: 'updateState', class: 'state', hidden: true })
 
   // The next thing to do is to start or end a stream; an update waits for a quiet moment.
   const install = element('button', {
     id: 'installHeaderUpdate',
     class: 'secondary',
+    hidden: true,
     onclick: () => void onceAtATime(install, installUpdate),
   })
   /** What the button says of the creator's own request, in place of the version. */
@@ -59,6 +65,7 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
     id: 'endLeftoverSession',
     class: 'secondary',
     text: 'End session',
+    hidden: true,
     onclick: () => void onceAtATime(endSession, endLeftover),
   })
   async function endLeftover(): Promise<void> {
@@ -69,11 +76,11 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
 
   const bar = element('progress', { id: 'headerUpdateProgressBar', max: 100 })
   const progressText = element('span', { id: 'headerUpdateProgressText' })
-  const progress = element('div', { id: 'headerUpdateProgress' }, progressText, bar)
-  const failure = element('p', { id: 'updateFailure', class: 'state bad', role: 'status' })
+  const progress = element('div', { id: 'headerUpdateProgress', hidden: true }, progressText, bar)
+  const failure = element('p', { id: 'updateFailure', class: 'state bad', role: 'status', hidden: true })
   // They scroll within two lines: the notes can be long, and the header stands above every page.
   const notesText = element('p', { id: 'updateNotesText', tabIndex: 0, 'aria-label': 'In this update' })
-  const notes = element('div', { id: 'updateNotes' }, element('b', { text: 'In this update' }), notesText)
+  const notes = element('div', { id: 'updateNotes', hidden: true }, element('b', { text: 'In this update' }), notesText)
 
   function renderAgain(): void {
     const { current } = view()

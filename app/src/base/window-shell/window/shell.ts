@@ -2,7 +2,7 @@ import type { PageSettings } from '../../core/page-settings.ts'
 import type { ModuleId } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
-import type { Area, Route } from '../routes.ts'
+import type { Area, PageEntry, Route } from '../routes.ts'
 import type { ChatView } from './chat-view.ts'
 import type { HeaderDeeds } from './header-update.ts'
 import type { CreatorMark } from './navigation/creator-mark.ts'
@@ -10,13 +10,10 @@ import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
 
-export type { Area, Route } from '../routes.ts'
+export type { Area, PageEntry, Route } from '../routes.ts'
 
 /** A panel holds the pages of one or more features. A new name makes a new panel. */
 export type PanelName = `${string}Panel`
-
-/** Where a page is offered; links and buttons lead to it in any case. */
-export type PageEntry = 'sidebar' | 'search' | 'nowhere'
 
 /** What a feature brings for one route. A route without a page is not shown anywhere. */
 export interface RoutePage {
@@ -26,7 +23,7 @@ export interface RoutePage {
   headline?(): string
   /** The page brings its own level-2 heading; else the shell heads it with headline and description. */
   ownHeading?: boolean
-  /** Where it is offered: in the sidebar, which the search reads too, when left out. */
+  /** Where it is offered: as its route says, when left out; the search reads the sidebar too. */
   entry?: PageEntry
   /** The feature that it belongs to, if that can be switched off; its group's when left out. */
   feature?: ModuleId

@@ -42,7 +42,12 @@ export function createStatusHeader(
   const betaBadge = element('span', { id: 'betaBadge', class: 'badge', text: 'Beta', hidden: true })
   const topActions = element('div', { id: 'shellTopActions' }, ...update.buttons)
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
-  const troubleLine = element('p', { id: 'headerTrouble', class: 'state waiting headerNotice', role: 'status' })
+  const troubleLine = element('p', {
+    id: 'headerTrouble',
+    class: 'state waiting headerNotice',
+    role: 'status',
+    hidden: true,
+  })
   const headerLines = element(
     'div',
     { class: 'headerLines' },

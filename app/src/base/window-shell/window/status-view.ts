@@ -43,10 +43,14 @@ export interface StatusViewOptions {
   session: StreamSession
   /** The window's one status line. */
   detail: HTMLElement
+  /** Whether every page is there, and not the first one alone. */
+  isWhole?(): boolean
 }
 
 export interface StartedStatusView extends StatusView {
   initializeDesktopStatus(attempt?: number): Promise<void>
+  /** Mounts features as if no snapshot had come yet. Then everybody takes in the one that is there. */
+  startOver(mount: () => void): void
 }
 
 interface Listed {
@@ -71,7 +75,12 @@ function readsChat({ activePlatforms, wantedPlatforms }: BridgeStatus): boolean 
 }
 
 /** The one way in which a snapshot of the main process reaches the screen. */
-export function createStatusView({ source, session, detail }: StatusViewOptions): StartedStatusView {
+export function createStatusView({
+  source,
+  session,
+  detail,
+  isWhole = () => true,
+}: StatusViewOptions): StartedStatusView {
   const drawings = new NamedPlaces<DrawingStep, Listed>(drawingSteps)
   const arrivals = new NamedPlaces<ArrivalStep, Listed>(arrivalSteps)
   let current: BridgeStatus | undefined
@@ -94,7 +103,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
       }
     }
     if (errors.length > 0) throw errors[0]
-    setRendererReady('true')
+    if (isWhole()) setRendererReady('true')
   }
 
   function applyStatusSnapshot(status: BridgeStatus): void {
@@ -148,13 +157,22 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     }
   }
 
-  source.onStatus((status) => {
+  function show(status: BridgeStatus): void {
     try {
       takeIn(status)
     } catch (error) {
       reportStatusRenderingFailure(error)
     }
-  })
+  }
+
+  function startOver(mount: () => void): void {
+    const known = current
+    current = undefined
+    mount()
+    if (known) show(known)
+  }
+
+  source.onStatus(show)
 
   return {
     get current() {
@@ -178,5 +196,6 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     say,
     reportStatusRenderingFailure,
     initializeDesktopStatus,
+    startOver,
   }
 }

@@ -84,8 +84,6 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   navigation.provide(ROUTE, {
     panel: PANEL,
     ownHeading: true,
-    // The switch between the workspaces leads here.
-    entry: 'search',
     opened() {
       news.setInStudio(true)
       brokenStreamSeen()

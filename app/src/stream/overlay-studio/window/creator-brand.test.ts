@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
+import { restoreAccent } from './creator-accent.ts'
 import { mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
@@ -54,10 +55,7 @@ test('a chosen picture colours the window', async () => {
 test('the next start has the last colour from its first moment', async () => {
   await mounted({ accentColor: '#00b4d8' })
   root.style.removeProperty('--creator-accent')
-  const { shell } = openFakeWindow()
-  const silent = { overlayStudioConfig: () => new Promise<never>(() => {}), saveOverlayStudio: vi.fn() }
-  const editing = createEditing(shell, silent)
-  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { editing, hostedPages: { provideContextBar() {} } })
+  restoreAccent()
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 

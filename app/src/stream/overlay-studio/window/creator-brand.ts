@@ -1,15 +1,13 @@
 import './creator-brand.css'
-import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import { colour } from '../../../base/core/normalize.ts'
-import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { pageStorage, type StatusLine, setAttribute } from '../../../base/page-tools/window/index.ts'
+import { type StatusLine, setAttribute } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type BrandPicture, withBrandPicture } from '../../overlay-projects/creator-brand.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { keepAccent } from './creator-accent.ts'
 
 export interface CreatorBrand {
   chooseCreatorBrandImage(kind: BrandPicture, status: Pick<StatusLine, 'say'>): Promise<void>
@@ -26,20 +24,6 @@ const texts = {
   },
 } as const satisfies Record<BrandPicture, unknown>
 
-const LAST_ACCENT = 'qiv-creator-accent'
-
-export function paintAccent(accent: string): void {
-  const { style } = document.documentElement
-  style.setProperty('--creator-accent', accent)
-  style.setProperty('--creator-accent-text', contrastTextColor(accent))
-}
-
-/** The configuration comes a moment after the window, which has its last colour until then. */
-function paintLastAccent(storage: PageStorage): void {
-  const last = colour(storage.read(LAST_ACCENT), '')
-  if (last) paintAccent(last)
-}
-
 function showBrandPictures(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
   const overlayAssetUrl = (id: string) => (id ? settings.overlayOrigin + studioAssetAddress(id) : '')
   const address = overlayAssetUrl(config.creatorImageAssetId)
@@ -54,8 +38,6 @@ export function createCreatorBrand(
   bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>,
   editing: Editing,
 ): CreatorBrand {
-  const storage = pageStorage()
-  paintLastAccent(storage)
   let accent = ''
   editing.onChange(() => {
     if (!editing.ready) return
@@ -64,8 +46,7 @@ export function createCreatorBrand(
     // Painting has the browser look at the whole window.
     if (accent === config.accentColor) return
     accent = config.accentColor
-    paintAccent(accent)
-    storage.write(LAST_ACCENT, accent)
+    keepAccent(accent)
   })
   return {
     async chooseCreatorBrandImage(kind, status) {

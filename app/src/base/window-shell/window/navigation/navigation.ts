@@ -2,7 +2,7 @@ import { capitalized } from '../../../core/capitalized.ts'
 import { Listeners } from '../../../core/listeners.ts'
 import type { ModuleId } from '../../../core/service-contract.ts'
 import type { RouteTable } from '../../route-table.ts'
-import { type Area, defaultSidebarRouteByArea, type Route, streamSectionRoutes } from '../../routes.ts'
+import { type Area, defaultSidebarRouteByArea, type Route, routes, streamSectionRoutes } from '../../routes.ts'
 import { canonicalRoute } from '../../task-navigation.ts'
 import type { Navigation, RoutePage } from '../shell.ts'
 import { focusFoundControl } from './found-control.ts'
@@ -15,9 +15,15 @@ export interface NavigationOptions {
   search: NavigationSearch
   /** Puts the route's page on screen. */
   showPage(route: string, page: RoutePage): void
+  /** Whether every feature has brought its pages. */
+  isWhole?(): boolean
 }
 
 export interface StartedNavigation extends Navigation {
+  /** Shows the menu while the pages behind it are still to come. */
+  announcePages(): void
+  /** Once they are there: opens the one that was asked for meanwhile. */
+  openAwaited(): void
   /** The route that a key leads to now; nothing when it leads nowhere. */
   destinationOf(key: string): string | undefined
 }
@@ -29,11 +35,18 @@ function unlisted(key: string): Route {
 }
 
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
-export function createNavigation({ table, sidebar, search, showPage }: NavigationOptions): StartedNavigation {
+export function createNavigation({
+  table,
+  sidebar,
+  search,
+  showPage,
+  isWhole = () => true,
+}: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
   const shown = new Listeners<string>()
   let activeSidebarRoute = ''
   let asked = ''
+  let awaited = ''
   let isOff = (_feature: ModuleId) => false
   /** What the creator keeps out of their menu, and what they ever kept out since the window opened. */
   let hidden: ReadonlySet<string> = new Set()
@@ -45,13 +58,15 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     return route ?? table.pagesUnder(key).find((page) => pages.has(page.key))?.key
   }
 
+  const entryOf = (key: string) => pages.get(key)?.entry ?? table.routeOf(key)?.entry ?? 'sidebar'
+
   function provide(given: string | Route, page: RoutePage): void {
     const known = typeof given === 'string' ? table.routeOf(given) : given
     const route = known ?? unlisted(String(given))
     table.add(route)
     pages.set(route.key, page)
     sidebar.add(route.key)
-    sidebar.offer(route.key, page.entry ?? (known ? 'sidebar' : 'nowhere'))
+    sidebar.offer(route.key, known || page.entry ? entryOf(route.key) : 'nowhere')
   }
 
   function featureOf(route: string): ModuleId | undefined {
@@ -60,11 +75,11 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   }
 
   function offerAll(): void {
-    for (const [route, { entry = 'sidebar' }] of pages) {
+    for (const route of pages.keys()) {
       const feature = featureOf(route)
       if (!feature && !touched.has(route)) continue
       const off = hidden.has(route) || (feature !== undefined && isOff(feature))
-      sidebar.offer(route, off ? 'nowhere' : entry)
+      sidebar.offer(route, off ? 'nowhere' : entryOf(route))
     }
     for (const route of touched) {
       const isGroup = table.pagesUnder(route).some(({ key }) => pages.has(key))
@@ -86,6 +101,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   function openSidebarRoute(key: string): void {
     const route = destinationOf(key)
     const page = route && pages.get(route)
+    awaited = page ? '' : key
     if (!page) return
     if (activeSidebarRoute !== route) pages.get(activeSidebarRoute)?.left?.()
     activeSidebarRoute = route
@@ -94,6 +110,18 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     showPage(route, page)
     shown.tellNow(route)
     page.opened?.(key)
+  }
+
+  const menu = routes.filter(({ parent }) => !parent)
+
+  function announcePages(): void {
+    for (const { key } of menu) sidebar.offer(key, entryOf(key))
+  }
+
+  function openAwaited(): void {
+    for (const { key } of menu) if (!destinationOf(key)) sidebar.offer(key, 'nowhere')
+    if (awaited) openSidebarRoute(awaited)
+    else shown.tellNow(activeSidebarRoute)
   }
 
   return {
@@ -111,7 +139,9 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     },
     openSidebarRoute,
     destinationOf,
-    offers: (key) => destinationOf(key) !== undefined,
+    offers: (key) => !isWhole() || destinationOf(key) !== undefined,
+    announcePages,
+    openAwaited,
     showArea: (area) => openSidebarRoute(defaultSidebarRouteByArea[area] ?? 'advanced'),
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
     provide,

@@ -8,7 +8,7 @@ export interface Sidebar {
   readonly root: HTMLElement
   /** Gives a route its entry, and the group above it one too. */
   add(route: string): void
-  /** Says where the route's entry is offered. */
+  /** Says where the route's entry is offered, also before its page is there. */
   offer(route: string, entry: PageEntry): void
   /** Marks the open page and the group that holds it. */
   mark(route: string): void
