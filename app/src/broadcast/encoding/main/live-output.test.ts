@@ -208,6 +208,23 @@ test.each<[string, (made: Awaited<ReturnType<typeof goneLive>>) => unknown, obje
   expect(made.close).toHaveBeenCalledTimes(1)
 })
 
+test('a source that has ended, as when a camera is unplugged, is told as such when the picture notices it first', async () => {
+  const { sample } = createTestSource({ size: { width: 64, height: 36 } })
+  let unplugged = false
+  const source = {
+    sample() {
+      if (unplugged) throw new Error('A selected video device disconnected.')
+      return sample()
+    },
+    isClosed: () => unplugged,
+    pullAudio: async () => null,
+  }
+  const { encoder } = await goneLive({ source })
+  unplugged = true
+  await pass(200)
+  expect(encoder.state).toMatchObject({ phase: 'failed', diagnostic: { failure: 'audio-delivery' } })
+})
+
 test('what its outputs throw fails the output, and nothing else', async () => {
   const write = () => {
     throw new Error('Generated encoded feed is invalid.')

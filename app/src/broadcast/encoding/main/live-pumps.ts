@@ -37,7 +37,8 @@ export async function runLivePumps(options: LivePumpsOptions): Promise<void> {
   const playSound = () =>
     pumpBufferedBroadcastPcm({ sink: audio, frames: null, signal, read: () => source.pullAudio(), timeline })
   await Promise.all([
-    pictures.start().catch((error) => onFailure('video-delivery', error)),
+    // A source that has ended, as when a camera is unplugged, takes both along. Either may notice first.
+    pictures.start().catch((error) => onFailure(source.isClosed?.() ? 'audio-delivery' : 'video-delivery', error)),
     source.hasAudio && playSound().catch((error) => onFailure('audio-delivery', error)),
   ])
 }

@@ -128,7 +128,7 @@ export class BroadcastSourceHub {
       take: (sceneId) => source.take(sceneId, canvas),
       startAudio: () => this.#startAudio(lease),
       pullAudio: () => this.#pullAudio(lease),
-      isClosed: () => lease.closed,
+      isClosed: () => lease.closed || source.isClosed?.() === true,
       close: () => this.release(id),
     }
   }
