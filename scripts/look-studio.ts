@@ -13,7 +13,7 @@ async function visit({ app, take }: AppPictures): Promise<void> {
   await window.waitForTimeout(2000)
   await take('first')
 
-  await button('Open Output settings').click()
+  await button('Open Output settings').first().click()
   await take('settings')
   await button('Verify and save video settings').click()
   await window.getByText('Verified ·').waitFor({ timeout: 60_000 })

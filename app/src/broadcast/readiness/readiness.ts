@@ -68,13 +68,11 @@ function itemsOf({ config, status, failure, canvas, ...state }: BroadcastStudioS
 export function broadcastReadiness(state: BroadcastStudioState): BroadcastReadiness {
   const { status, mode, canvas, soundReady, consent, busy } = state
   const canvases = canvas ? [canvas] : canvasesOf(mode)
-  const streamSetup = Boolean(status?.encoder)
   return {
     sourcesReady: hasSources(state),
     soundReady,
-    // The approval makes a saved encoder ready, and may find that it doesn't work any more.
-    runtimeReady: status?.runtimeReady || (streamSetup && !consent),
-    streamSetup,
+    runtimeReady: status?.runtimeReady ?? false,
+    streamSetup: Boolean(status?.encoder),
     routeReady: status?.routes?.some((route) => route.enabled && canvases.includes(route.canvas)) ?? false,
     consent,
     mode,

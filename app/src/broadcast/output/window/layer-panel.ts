@@ -165,6 +165,7 @@ export class BroadcastLayerPanel {
   #createMenu(): HTMLElement {
     const menu = createOptionsMenu(document, 'Add layer', 'addLayer')
     const add = (kind: Kind, name: string, size: number) => {
+      menu.button.focus({ preventScroll: true })
       menu.close()
       const box = { xPercent: 50, yPercent: 50, widthPercent: size, heightPercent: size, opacity: 1 }
       const id = `capture-${crypto.randomUUID()}`

@@ -45,4 +45,15 @@ test('a Kick server without its path is refused before anything is sent', async 
   field('Stream key').value = 'key'
   expect(await save()).toEqual([])
   expect(studio.now.notice).toMatch(/missing its \/app path/)
+  expect(form.root.textContent).not.toContain('not confirmed')
+})
+
+test('an output is named after its platform only for as long as that is chosen', () => {
+  const { form, field } = openForm()
+  const names = ['kick', 'custom', 'youtube'].map((platform) => {
+    form.platform.value = platform
+    form.platform.dispatchEvent(new Event('change', { bubbles: true }))
+    return field('Output name').value
+  })
+  expect(names).toEqual(['Kick', 'New output', 'YouTube'])
 })

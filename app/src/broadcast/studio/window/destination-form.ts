@@ -171,7 +171,7 @@ export class DestinationForm {
       this.#key.write('')
     }
     const named = [NEW_OUTPUT, ...broadcastPlatforms.map(({ name }) => name)].includes(this.#name.read())
-    if (named && id !== 'custom') this.#name.write(preset.name)
+    if (named) this.#name.write(id === 'custom' ? NEW_OUTPUT : preset.name)
     setText(this.#help, preset.help + (keeps ? KEPT : ''))
   }
 
@@ -204,7 +204,7 @@ export class DestinationForm {
     // Unless somebody is typing the next one.
     if (saved && this.#key.read().trim() === key) this.#key.write('')
     if (revision !== this.#revision || id !== this.#id) return
-    this.#attempt = saved ? undefined : { ...attempt, state: 'failed' }
+    this.#attempt = saved === false ? { ...attempt, state: 'failed' } : undefined
     if (saved) studio.say(SAVED)
     else this.draw()
   }

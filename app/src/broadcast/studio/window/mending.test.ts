@@ -3,7 +3,9 @@ import { cameraLayer, songLayer } from '../../../stream/overlay-projects/fake-la
 import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media-layer.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { BroadcastRouteSummary, BroadcastRouteUpdate } from '../../destinations/routes.ts'
+import type { BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
 import { inventoryOf, projectsWith, withCamera } from '../../devices/fake-projects.ts'
+import { unavailableSourceError } from '../../devices/missing-source.ts'
 import { emptyBroadcastMixer } from '../../devices/mixer.ts'
 import { desktopSoundUnavailableMessage } from '../../devices/sound-rules.ts'
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
@@ -35,6 +37,8 @@ interface Mistake {
   route?: Partial<BroadcastRouteSummary>
   kbps?: number
   media?: BroadcastMediaAsset[]
+  /** What their computer has. */
+  computer?: BroadcastDeviceInventory
   /** What they tick on the page. */
   ticked?: string
   /** Why no preview opens. */
@@ -57,6 +61,7 @@ async function openStudio(mistake: Mistake) {
     refusal,
     restarted = false,
     live,
+    computer = devices,
   } = mistake
   const { bridge } = openFakeStudio()
   const projects = projectsWith(layout)
@@ -69,6 +74,7 @@ async function openStudio(mistake: Mistake) {
   ]
   let video = { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf' as const, revision: 3, landscapeKbps: kbps }
   let runtimeReady = !restarted
+  let previews = false
   const main = {
     ...bridge,
     async ensureBroadcastRuntime() {
@@ -77,12 +83,14 @@ async function openStudio(mistake: Mistake) {
     },
     async startBroadcastPreview() {
       if (refusal) throw new Error(refusal)
+      previews = true
     },
     broadcastOutputStatus: async () =>
       readyStatus({
         routes,
         videoSettings: video,
         runtimeReady,
+        preview: { active: previews, ready: previews },
         live: { ...structuredClone(neverLive), phase: live ? 'live' : 'idle' },
       }),
     broadcastWorkspace: async () => workspace,
@@ -90,7 +98,7 @@ async function openStudio(mistake: Mistake) {
       workspace = { ...workspace, config: applyBroadcastSceneEdit(workspace.config, edit) }
       return workspace
     },
-    listBroadcastDevices: async () => devices,
+    listBroadcastDevices: async () => computer,
     broadcastMedia: async () => ({ creatorId: 'nina', assets: media }),
     broadcastMixer: async () => ({ creatorId: 'nina', state: mixer }),
     async saveBroadcastMixer(saved: { creatorId: string; state: typeof mixer }) {
@@ -132,6 +140,15 @@ async function openStudio(mistake: Mistake) {
     return found
   }
   return {
+    says: (words: string) => page.root.textContent.includes(words),
+    unplug() {
+      previews = false
+    },
+    leave() {
+      page.hide()
+      previews = false
+      page.show('nina')
+    },
     text: () => page.root.querySelector('dialog[open]')?.textContent,
     keptSources: () => page.root.querySelector('.broadcastKept:not([hidden])')?.textContent,
     scene: () => page.root.querySelector('.broadcastScenes [aria-pressed="true"]')?.textContent,
@@ -256,11 +273,46 @@ test('an output that is turned off is turned on where the settings lead to it', 
   expect(studio.text()).not.toContain('Needed to go live')
 })
 
-test('an encoder that was verified on another evening needs nothing but the approval', async () => {
+test('an encoder that was verified on another evening is said to be untried, and the approval tries it', async () => {
   const studio = await openStudio({ restarted: true })
-  expect(studio.reason()).toBe('Approve capture of the selected display, camera and sound below.')
+  expect(studio.reason()).toContain('Recording: Verify the bundled encoder in Output settings.')
+  await studio.press('Output settings')
+  expect(studio.text()).toContain('Encoder saved. Verify it before recording.')
+  await studio.press('Done')
   await studio.turn('Capture the camera')
   expect(studio.reason()).toBe('')
+})
+
+test('without a microphone, the press that would use one opens the list of sounds', async () => {
+  const computer = inventoryOf({ id: 'desktop', kind: 'audio-input', label: 'Desktop', role: 'desktop-sound' })
+  const mistake = { sounds: ['desktop'], ticked: 'Capture the camera', refusal: desktopSoundUnavailableMessage }
+  const studio = await openStudio({ ...mistake, computer })
+  await studio.turn(mistake.ticked)
+  await studio.press('Use microphone instead')
+  expect(studio.text()).toContain('Audio sources')
+})
+
+test('a source whose canvas is no longer chosen isn’t looked for on another', async () => {
+  const missing = unavailableSourceError({ kind: 'camera', sceneIndex: 0, canvas: 'portrait', index: 0 })
+  const studio = await openStudio({ refusal: missing.message })
+  await studio.turn('Capture the camera')
+  await studio.press('Review unavailable source')
+  expect(studio.says('Scene selection changed. Prepare again to review the current source.')).toBe(true)
+})
+
+test('a preview that ends by itself says so, and one that ends with the page doesn’t', async () => {
+  const studio = await openStudio({})
+  const told = () => studio.says('The private preview has ended by itself.')
+  await studio.turn('Capture the camera')
+  expect(studio.says('Private scene preview and sound check.')).toBe(true)
+  studio.unplug()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([told(), studio.says('Private scene preview and sound check.')]).toEqual([true, false])
+  await studio.press('Private preview')
+  expect(told()).toBe(false)
+  studio.leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told()).toBe(false)
 })
 
 test('whoever changes a source during a stream reads that viewers keep seeing the old one', async () => {

@@ -27,8 +27,8 @@ export class OutputSetup {
     this.#options = options
   }
 
-  /** Answers whether it is saved. Why it isn't stands on the page. */
-  async changeRoute(change: BroadcastRouteUpdate, progress = ''): Promise<boolean> {
+  /** Answers whether it is saved; nothing when it wasn't even sent. Why stands on the page. */
+  async changeRoute(change: BroadcastRouteUpdate, progress = ''): Promise<boolean | undefined> {
     const { studio, bridge } = this.#options
     const { server, key, platform, remove } = change
     const saved = studio.now.status?.routes?.find(({ id }) => id === change.id)
@@ -37,7 +37,7 @@ export class OutputSetup {
       touchesServer && broadcastPlatformDestinationIssue(platform ?? saved?.platform, server ?? saved?.server ?? '')
     if (issue) {
       studio.say(issue)
-      return false
+      return undefined
     }
     const isCurrent = studio.scope()
     const done = await this.#change(

@@ -4,8 +4,11 @@ import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import { broadcastLiveStartFailure } from '../../readiness/ready-check.ts'
 import { broadcastStartMessage } from '../../readiness/start-failure.ts'
 import { BroadcastPreviewLoad } from '../../shared/preview-load.ts'
-import { isSending, wantedMode } from '../start-intent.ts'
+import { isOutputRunning, wantedMode } from '../start-intent.ts'
 import type { StudioState } from './studio-state.ts'
+
+const PREVIEW_ENDED =
+  'The private preview has ended by itself. Check that your devices are still connected, then open it again.'
 
 const STATUS_MS = 750
 const FRAME_MS = 80
@@ -27,6 +30,8 @@ export class OutputWatch {
   #frameTimer: ReturnType<typeof setTimeout> | undefined
   #statusAsked = 0
   #frameAsked = 0
+  /** Since the page is shown: leaving it ends a preview, which is no news. */
+  #followed = false
   /** A stream was asked for, and nobody knows yet what became of it. */
   #startPending = false
 
@@ -48,6 +53,7 @@ export class OutputWatch {
     this.#statusAsked += 1
     this.#frameAsked += 1
     this.#frameTimer = undefined
+    this.#followed = false
     this.#options.show(undefined)
   }
 
@@ -69,13 +75,15 @@ export class OutputWatch {
       const status = await bridge.broadcastOutputStatus()
       // An older answer would turn the page back.
       if (!isCurrent() || asked !== this.#statusAsked) return false
-      // What was said of a stream that has ended by itself is no longer so.
-      const hasEnded = studio.sending && !isSending(status) && !studio.now.busy
+      // What was said of something that has ended by itself is no longer so.
+      const hasEnded = !studio.now.busy && studio.running && !isOutputRunning(status)
+      const notice = studio.sending || !this.#followed ? '' : PREVIEW_ENDED
+      this.#followed = true
       const { cpuPressure = false, memoryPressure = false } = status.performance ?? {}
       this.#load.systemPressure(cpuPressure || memoryPressure)
       const mode = wantedMode(status)
       const isNews = mode !== wantedMode(studio.now.status)
-      studio.set({ status, ...(hasEnded && { notice: '' }) })
+      studio.set({ status, ...(hasEnded && { notice }) })
       // Whoever streams upright does so every evening.
       if (mode && isNews && !studio.running && mode !== studio.now.mode) studio.chooseMode(mode)
       this.#takeOutcome()

@@ -27,13 +27,13 @@ export class Preparation {
     await this.#release()
     const { planId } = await atStage('prepare-scenes', this.#bridge.prepareBroadcastPlan({ mode, sceneIds }))
     if (!isWanted()) return undefined
+    this.#studio.set({ preparedSceneIds: sceneIds })
     const run = await atStage('prepare-graphics', this.#bridge.prepareBroadcastGraphics({ planId, audioIds }))
     this.#run = run.id
     if (!isWanted()) {
       await this.#release()
       return undefined
     }
-    this.#studio.set({ preparedSceneIds: sceneIds })
     return planId
   }
 

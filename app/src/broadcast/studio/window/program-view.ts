@@ -1,10 +1,11 @@
-import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setAttribute, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { broadcastPaintRate } from '../../shared/performance-labels.ts'
 import { liveCanvases } from '../start-intent.ts'
 import { SavedPreviews } from './saved-previews.ts'
+import type { SceneStore } from './scene-store.ts'
 import type { StudioState } from './studio-state.ts'
 
 const PRIORITY = 'While your computer is busy, this picture is refreshed less often. Your stream stays as it is.'
@@ -29,28 +30,33 @@ export class ProgramView {
   readonly #priority = element('input', { type: 'checkbox' })
   readonly #priorityLabel = element('label', { title: PRIORITY }, this.#priority, 'Game priority')
   readonly #monitor: HTMLButtonElement
+  readonly #scenes: SceneStore
+  readonly #reload = createButton('Reload saved project', 'quiet', () => void this.#scenes.load())
   readonly #first = createFigure('landscape')
   readonly #second = createFigure('portrait')
   readonly #program = element('div', { class: 'broadcastFigures' }, this.#first.root, this.#second.root)
   readonly #note = element('p', { class: 'caption broadcastNote' })
+  readonly #saved = element('p', { class: 'caption broadcastNote', role: 'status' })
   #mode: BroadcastCanvasMode | undefined
 
-  constructor(studio: StudioState, overlayOrigin: string, setGamePriority: (on: boolean) => void) {
+  constructor(studio: StudioState, scenes: SceneStore, overlayOrigin: string, setGamePriority: (on: boolean) => void) {
     this.#studio = studio
+    this.#scenes = scenes
     this.#previews = new SavedPreviews(studio, overlayOrigin)
     this.#priority.addEventListener('change', () => setGamePriority(this.#priority.checked))
     this.#monitor = createButton('', 'quiet', () => studio.set({ showProgram: !studio.now.showProgram }))
     this.root = element(
       'section',
       { class: 'broadcastProgram', 'aria-label': 'Program' },
-      element('header', {}, this.#badge, this.#title, this.#priorityLabel, this.#monitor),
+      element('header', {}, this.#badge, this.#title, this.#priorityLabel, this.#reload, this.#monitor),
       element('div', { class: 'broadcastStage' }, this.#previews.root, this.#program),
       this.#note,
+      this.#saved,
     )
   }
 
   draw(): void {
-    const { showProgram, status, visible, mode, gamePriority } = this.#studio.now
+    const { showProgram, status, visible, mode, gamePriority, data, savingScene } = this.#studio.now
     const { running } = this.#studio
     const program = running && showProgram
     const isPrivate = status?.preview.active ?? false
@@ -71,6 +77,12 @@ export class ProgramView {
     if (!program) setText(this.#title, 'Saved scene preview')
     else setText(this.#title, isPrivate ? 'Private source preview' : 'Program · local output')
     show(this.#note, program)
+    // While none is there, the list of scenes says why.
+    const saved = !program && data !== undefined
+    setText(this.#saved, this.#scenes.words)
+    show(this.#saved, saved && !running)
+    show(this.#reload, saved)
+    setFlag(this.#reload, 'disabled', this.#scenes.loading || savingScene)
   }
 
   /** Null while it can't be read, nothing while there is none. */

@@ -1,5 +1,7 @@
-import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setFlag, show } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
+
+const WAITS = 'Something is still being opened or saved. Try again in a moment.'
 
 /** What keeps the creator from going live, each with the button that mends it. */
 export class ReadyPanel {
@@ -13,13 +15,22 @@ export class ReadyPanel {
     this.root = element(
       'section',
       { id: 'broadcastReadyCheck', hidden: true, 'aria-label': 'Ready to go live' },
-      element('h3', { text: 'Before you can go live' }),
+      element('h3', { text: 'Ready to go live' }),
       this.#list,
     )
   }
 
-  draw(items: readonly BroadcastReadyItem[]): void {
+  /** While something is opened or saved, nothing can be mended. */
+  draw(items: readonly BroadcastReadyItem[], waits: boolean): void {
     show(this.root, items.length > 0)
+    this.#drawItems(items)
+    for (const button of this.#list.querySelectorAll('button')) {
+      setFlag(button, 'disabled', waits)
+      button.title = waits ? WAITS : ''
+    }
+  }
+
+  #drawItems(items: readonly BroadcastReadyItem[]): void {
     const text = JSON.stringify(items)
     if (text === this.#drawn) return
     this.#drawn = text

@@ -5,6 +5,7 @@ import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
 
 const LOADED = 'Offline · saved project loaded. Preview selection does not change live output.'
+const LOADING = 'Loading your saved project…'
 const NOT_LOADED = 'Saved project could not load. Select Reload saved project to try again.'
 
 export type SceneBridge = Pick<BridgeOf<typeof outputBridge>, 'broadcastWorkspace' | 'saveBroadcastScene'>
@@ -35,13 +36,17 @@ export class SceneStore {
     this.#bridge = bridge
   }
 
+  get loading(): boolean {
+    return this.words === LOADING
+  }
+
   async load(): Promise<void> {
     const studio = this.#studio
     const isCurrent = studio.scope()
     this.#loads += 1
     const load = this.#loads
     const isNewest = () => isCurrent() && load === this.#loads && studio.now.visible
-    this.words = 'Loading your saved project…'
+    this.words = LOADING
     this.#visit = undefined
     studio.changed.tellNow()
     try {

@@ -31,11 +31,13 @@ const mendWords: Readonly<Record<BroadcastSetupStepId, string>> = {
   approve: '',
 }
 
-/** The first thing that both buttons wait for, in the order in which it is said. */
+/** The first thing that a button waits for, in the order in which it is said. */
 function missingStep(ready: BroadcastReadiness): BroadcastSetupStepId | undefined {
   if (!ready.streamSetup) return 'encoder'
   if (!ready.soundReady) return 'sound'
-  return ready.routeReady ? undefined : 'destination'
+  if (!ready.routeReady) return 'destination'
+  // The approval also tries the saved encoder.
+  return ready.consent && !ready.runtimeReady ? 'encoder' : undefined
 }
 
 export interface StartDeeds {

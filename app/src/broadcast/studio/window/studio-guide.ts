@@ -1,11 +1,10 @@
 import { broadcastPlatformDestinationIssue } from '../../destinations/platforms.ts'
 import type { BroadcastRouteSummary } from '../../destinations/routes.ts'
-import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
+import { type BroadcastCanvasMode, canvasesOf } from '../../devices/broadcast-plan.ts'
 import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
 import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
 import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import type { BroadcastStartReason } from '../../readiness/start-failure.ts'
-import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
 import type { StudioTab } from './studio-layout.ts'
@@ -80,7 +79,7 @@ export class StudioGuide {
         return studio.chooseMode('dual')
       default:
         openTab('sound')
-        await sound.fixSound(fix)
+        if (!(await sound.fixSound(fix)) && fix === 'use-microphone') await sound.reviewSources()
     }
   }
 
@@ -97,15 +96,22 @@ export class StudioGuide {
 
   #review(source: BroadcastReadyItem['source']): void {
     const { studio, scenes, sound, openTab, reviewSource } = this.#options
+    const { failure, preparedSceneIds, mode, data } = studio.now
+    studio.set({ consent: false })
     if (source?.kind === 'audio-input') {
       openTab('sound')
       void sound.reviewSources(source.index)
       return
     }
-    const project = source && studio.startSceneIds[source.sceneIndex]
-    if (!project) return
+    // A start that failed was about the scenes that it prepared, whatever is chosen now.
+    const sceneIds = source && source === failure?.source ? preparedSceneIds : studio.startSceneIds
+    const project = source && sceneIds[source.sceneIndex]
+    const canvas = canvasesOf(mode).find((each) => each === source?.canvas)
+    if (!project || !canvas || !data?.config.scenes.some(({ id }) => id === project)) {
+      studio.say('Scene selection changed. Prepare again to review the current source.')
+      return
+    }
     openTab('picture')
-    const canvas: BroadcastCanvas = source.canvas ?? studio.now.editCanvas
     scenes.visit({ project, editCanvas: canvas })
     reviewSource(source.index)
   }

@@ -89,7 +89,7 @@ export class StudioPage {
     this.#sound = createStudioMixer(studio, bridge, inputs)
     const sound = this.#sound
     studio.sound = sound
-    this.#program = new ProgramView(studio, overlayOrigin, (gamePriority) => {
+    this.#program = new ProgramView(studio, scenes, overlayOrigin, (gamePriority) => {
       memory.write(GAME_PRIORITY, gamePriority)
       studio.set({ gamePriority })
     })
@@ -180,7 +180,7 @@ export class StudioPage {
       show(kept, isLiveRunning(studio.now.status?.live.phase))
       sound.sync()
       this.#layout.setMuted(sound.muted)
-      ready.draw(this.#shownItems())
+      ready.draw(this.#shownItems(), studio.now.busy || studio.now.savingScene)
       if (!this.#panels.root.hidden) this.#panels.draw()
       if (this.#settings.root.open) this.#settings.draw()
       actions.followConsent()
@@ -274,12 +274,9 @@ export class StudioPage {
     }
   }
 
-  /** Before the outputs are set up, the steps lead the way; a list of faults would only frighten. */
   #shownItems(): readonly BroadcastReadyItem[] {
     const { status } = this.state.now
-    if (!status || this.state.sending) return []
-    const { items, streamSetup, routeReady } = this.state.readinessOf()
-    return streamSetup && routeReady ? items : items.filter(({ reason }) => reason !== 'route-missing')
+    return status && !this.state.sending ? this.state.readinessOf().items : []
   }
 
   #arrange(arranges: boolean): void {
