@@ -4,7 +4,12 @@ import { goalFromInput, tickerFromInput } from './goal-form.ts'
 import { newGoalSet, savedGoalSet, type TrackedGoal } from './goal-set.ts'
 import { goalDisplayName, goalLine } from './goal-words.ts'
 import { addEquivalent, calculateEquivalentUnits, equivalentProgress } from './sub-equivalents.ts'
-import { newSubscriptionGoal, savedSubscriptionGoal } from './subscription-goal.ts'
+import {
+  correctSubscriptionTotal,
+  goalProgress,
+  newSubscriptionGoal,
+  savedSubscriptionGoal,
+} from './subscription-goal.ts'
 import {
   completeSubscriptionMilestone,
   configureSubscriptionMilestones,
@@ -91,6 +96,12 @@ test('parts of a subscription stay exact, and stay small enough to be saved', ()
   expect(whole).toBe(99)
   expect(calculateEquivalentUnits('4.99', '1.40', 100)).toBe(357)
   expect(() => calculateEquivalentUnits('4.999', '1', 100)).toThrow('two decimal places')
+})
+
+test('a total that is set right keeps the part of the next subscription', () => {
+  const half = { numerator: '1', denominator: '2' }
+  const before = { ...newSubscriptionGoal(), total: 7, equivalentFraction: half }
+  expect(goalProgress(correctSubscriptionTotal(before, 12, 0, 0))).toBe(12.5)
 })
 
 test('milestones follow one another, and the goal wears the one that is next', () => {

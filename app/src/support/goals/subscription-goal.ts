@@ -272,7 +272,7 @@ export function configureGoalSubValues(goal: SubscriptionGoal, values: unknown):
   return { ...goal, subValues: subValues(values), revision: goal.revision + 1 }
 }
 
-/** The creator sets the total right. They write whole subscriptions, so no part of one is left over. */
+/** The creator sets the whole subscriptions right. The part of the next one stays: only a reset clears it. */
 export function correctSubscriptionTotal(
   goal: SubscriptionGoal,
   total: unknown,
@@ -283,7 +283,7 @@ export function correctSubscriptionTotal(
   if (goal.collecting) throw new Error('Pause counting before correcting the total.')
   if (!whole(0, LARGEST_TARGET)(total)) throw new Error('Enter a whole-number total from 0 to 1,000,000,000.')
   const corrected = { total: Number(total), manualCountAt: now, manualCountValue: Number(total) }
-  return { ...goal, ...corrected, equivalentFraction: noFraction, revision: goal.revision + 1 }
+  return { ...goal, ...corrected, revision: goal.revision + 1 }
 }
 
 /** Counts from this position on. Only a reset clears what was counted. */
