@@ -42,7 +42,7 @@ function createRow(tag: 'div' | 'li'): Row {
 
 /** The creator's further goals. One that gets to its target shines: a goal that begins anew would only seem to lose. */
 function createGoalList() {
-  const root = element('ul', { class: 'moreGoals' })
+  const root = element('ul', { class: 'moreGoals', 'data-goal-set': '' })
   const rows = new Map<string, Row & { reached: number }>()
   return {
     root,
@@ -53,6 +53,7 @@ function createGoalList() {
         ({ id }) => id,
         ({ id, reached }) => {
           const row = { ...createRow('li'), reached }
+          row.root.dataset.goalId = id
           rows.set(id, row)
           return row.root
         },
@@ -112,6 +113,8 @@ export const goalWidget = placedWidget({
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = goals.length > 0 && isUntouchedGoal(state)
       list.draw(goals)
+      if (goals.length > 0) panel.dataset.goalSetRows = String(goals.length)
+      else delete panel.dataset.goalSetRows
       timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
       const hasTimer = stage.preview || (timer.isShownOn('shared') && state[TIMER_IN_GOAL] !== true)
       const hiddenWidgetIds = hasTimer ? state.hiddenWidgetIds : [...state.hiddenWidgetIds, 'subathon' as const]

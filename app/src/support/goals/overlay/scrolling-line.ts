@@ -10,7 +10,7 @@ export interface ScrollingLine {
   show(words: string, scrolls: boolean): void
 }
 
-/** One line that moves to its end and back where it is too long, or stands still and may take a second one. */
+/** One line that moves to its end and back where it is too long, or stands still and is cut. */
 export function createScrollingLine(): ScrollingLine {
   const text = element('span', { dir: 'auto' })
   const root = element('p', { class: 'scrollingLine', hidden: true }, text)
@@ -28,6 +28,7 @@ export function createScrollingLine(): ScrollingLine {
       root.hidden = words === ''
       if (text.textContent === words && root.classList.contains('scrolls') === scrolls) return
       text.textContent = words
+      root.title = words
       text.style.animationDuration = `${Math.max(SHORTEST, words.length * A_LETTER)}ms`
       root.classList.toggle('scrolls', scrolls)
       measure()
