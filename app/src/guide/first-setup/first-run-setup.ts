@@ -14,7 +14,6 @@ export const homeSetupLeadCopy = {
 } as const
 
 export const CONNECT_FIRST = 'Continue unlocks once this computer is connected.'
-export const CHOOSE_FIRST = 'Continue unlocks once you choose where you stream.'
 export const PLATFORMS_FIRST = 'Continue unlocks once every platform you chose is connected.'
 
 export function setupEssentialsReady({ paired, serverOnline, platformsConnected }: SetupEssentials): boolean {

@@ -23,7 +23,8 @@ export interface FirstSetupOptions
 export interface TriedMicrophone {
   /** Answers what was heard, and tells before that when to speak. */
   listenOnce(tell: (sentence: string) => void): Promise<string>
-  close(): void
+  /** Ends the try that runs. What the microphone is open for otherwise goes on. */
+  stopSingleTurn(): void
 }
 
 export interface FirstSetup {
@@ -51,9 +52,11 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       connectPlatform: options.connectPlatform,
       lostPlatforms: options.lostPlatforms,
       async refresh() {
+        const before = status.current?.lastHeartbeatAt
         const snapshot = await bridge.refreshHealth()
         status.applyStatusSnapshot(snapshot)
-        return snapshot.serverOnline
+        // A service counts as online for a while without an answer, or with one that says nothing.
+        return snapshot.lastHeartbeatAt !== before
       },
     })
     const voice = createVoiceStep({
@@ -71,7 +74,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   }
 
   function close(): void {
-    microphone?.close()
+    microphone?.stopSingleTurn()
     navigation.openSidebarRoute('command')
   }
 

@@ -17,7 +17,7 @@ import {
   beginnerConnectionProgress,
   beginnerPlatformPresets,
 } from '../beginner-platforms.ts'
-import { CHOOSE_FIRST, CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
+import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { SetupStep } from './setup-step.ts'
 
@@ -73,8 +73,8 @@ export function createPlatformStep(options: PlatformStepOptions): PlatformStep {
 
   function obstacle(status: BridgeStatus): string {
     if (!status.paired) return CONNECT_FIRST
-    if (record.platforms.length === 0) return CHOOSE_FIRST
-    return beginnerConnectionProgress(record.platforms, platformsSetUp(status)).complete ? '' : PLATFORMS_FIRST
+    const { missing } = beginnerConnectionProgress(record.platforms, platformsSetUp(status))
+    return missing.length > 0 ? PLATFORMS_FIRST : ''
   }
 
   return {
