@@ -91,8 +91,5 @@ test('asks for one connection matter before anything else', () => {
   expect(routes({ paired: false, serverOnline: false })).toEqual(['connections'])
   expect(routes({ serverOnline: false })).toEqual(['connections'])
   expect(routes({})).toEqual(['connections', 'tavrin-voice'])
-  const platformHealth = { kick: { authorization: 'reconnect_needed' } } as const
-  const [lost] = creatorSetupNeeds({ ...online, connectedPlatforms: ['kick'], platformHealth }, 1)
-  expect(lost?.action).toBe('Reconnect Kick')
   expect(routes({ desktopVoiceName: 'Aoede' }, 1)).toEqual([])
 })

@@ -1,4 +1,3 @@
-import { platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
 import {
@@ -128,17 +127,7 @@ export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number)
       },
     ]
   }
-  const needs: SetupNeed[] = lostPlatforms(status).map((platform) => ({
-    label: accessLost([platform]),
-    route: 'connections',
-    action: `Reconnect ${platformNames[platform]}`,
-  }))
-  if (chatsHeldUp(status).includes('tiktok')) {
-    needs.push({ label: lostChatsHeadline(['tiktok']), route: 'connections', action: 'Set up TikTok' })
-  }
-  if (chatAccessOff(status)) {
-    needs.push({ label: 'Chat access is off', route: 'community', action: 'Open Audience & Chat' })
-  }
+  const needs: SetupNeed[] = []
   if (usablePlatforms === 0) {
     needs.push({
       label: 'Review readiness for the platforms you use',

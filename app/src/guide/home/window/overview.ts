@@ -2,20 +2,23 @@ import type { WindowAccount } from '../../../base/account/window/index.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import {
   createButton,
+  createStateWord,
   element,
   replaceKeyedChildren,
   setClass,
+  setState,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { streamSectionRoutes } from '../../../base/window-shell/routes.ts'
 import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../../base/window-shell/window/index.ts'
-import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
 import { homeSessionCaption } from '../../../evening/stream-session/session-texts.ts'
 import { homeGreeting, homeLeadsWithSetup, homeSetupLeadCopy } from '../../first-setup/first-run-setup.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 import { nextSetupStep } from '../../first-setup/setup-steps.ts'
+import { creatorLiveStatus } from '../creator-live-status.ts'
 import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
+import { usableStreamingPlatforms } from '../preflight.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview(
@@ -25,6 +28,7 @@ export function createOverview(
   preflight: HTMLButtonElement,
 ) {
   const greeting = element('p', { class: 'eyebrow' })
+  const live = createStateWord('quiet', '', 'creatorLiveStatus')
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
@@ -46,7 +50,7 @@ export function createOverview(
       element(
         'div',
         { class: 'homeWords' },
-        greeting,
+        element('div', { class: 'homeGreeting' }, greeting, live),
         headline,
         copy,
         element('div', { class: 'actions' }, lead, heroActions, codeButton, preflight),
@@ -99,6 +103,8 @@ export function createOverview(
     show(codeButton, !status.paired)
     show(preflight, status.paired)
     setText(greeting, homeGreeting(status.accountDisplayName, setup.complete))
+    setState(live, status.livePlatforms.length > 0 ? 'good' : 'quiet', creatorLiveStatus(status))
+    show(live, status.paired)
     setText(headline, words.headline)
     setText(copy, words.copy)
     setText(lead, setup.begun ? homeSetupLeadCopy.resume : homeSetupLeadCopy.start)
@@ -108,7 +114,7 @@ export function createOverview(
 
   /** While the setup leads, it alone says what comes next. */
   function renderSteps(status: BridgeStatus, leads: boolean): void {
-    const needs = leads ? [] : creatorSetupNeeds(status, platformsSetUp(status).length)
+    const needs = leads ? [] : creatorSetupNeeds(status, usableStreamingPlatforms(status))
     const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
     const shortcuts = status.paired && !leads ? shortcutsBeside(first) : []
     const steps = [...(first ? [first] : []), ...shortcuts]

@@ -1,18 +1,11 @@
-import {
-  clockTime,
-  createButton,
-  createStateWord,
-  element,
-  type StateName,
-  show,
-} from '../../../base/page-tools/window/index.ts'
+import { clockTime, createButton, element, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 import { type PreflightCheck, preflightChecks, preflightSummary } from '../preflight.ts'
 
-function standingOf({ ready, optional }: PreflightCheck): [state: StateName, word: string] {
-  if (ready) return ['good', 'Ready']
-  return optional ? ['quiet', 'Optional'] : ['waiting', 'Needed']
+function markOf({ ready, optional }: PreflightCheck): string {
+  if (ready) return '✓'
+  return optional ? '○' : '!'
 }
 
 /** The private check before a stream: a button, and the list that it brings. */
@@ -25,8 +18,13 @@ export function createPreflight({ status, navigation }: Shell, record: Pick<Setu
     return element(
       'li',
       { class: 'row' },
-      element('span', { text: check.label }),
-      element('div', { class: 'rowActions' }, !check.ready && fix, createStateWord(...standingOf(check))),
+      element(
+        'span',
+        { class: 'preflightCheck' },
+        element('b', { text: markOf(check), 'data-ready': String(check.ready) }),
+        element('span', { text: check.label + (check.optional && !check.ready ? ' (optional)' : '') }),
+      ),
+      !check.ready && fix,
     )
   }
 
