@@ -8,6 +8,8 @@ import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
 import type { StudioSound, StudioState } from './studio-state.ts'
 
+const SOURCES_ARE_THERE = 'Selected sources are available. Finish saving, then approve capture and start when ready.'
+
 export interface LayerPanelsOptions {
   studio: StudioState
   scenes: SceneStore
@@ -37,10 +39,19 @@ export class LayerPanels {
     this.#studio = studio
     this.#inputs = inputs
     const context = () => ({ creatorId: studio.creator, scene: studio.scene, format: studio.now.editCanvas })
-    const save = scenes.save.bind(scenes)
+    /** For whoever was led here by a source that is missing: whether all are there now. */
+    async function lookAgain(): Promise<void> {
+      const isCurrent = studio.scope()
+      await inputs.refresh()
+      const { items } = studio.readinessOf()
+      if (!isCurrent() || !studio.now.inventory || items.some(({ reason }) => reason === 'source-unavailable')) return
+      studio.say(SOURCES_ARE_THERE)
+    }
     this.#layers = new BroadcastLayerPanel({
       context,
-      save,
+      async save(edit) {
+        if (await scenes.save(edit)) void lookAgain()
+      },
       inventory: () => studio.now.inventory,
       discover: () => inputs.refresh(),
       sourceAudio: (id, wanted) => sound.setSourceAudio(id, wanted),
@@ -55,7 +66,7 @@ export class LayerPanels {
     }
     this.#media = new BroadcastMediaPanel({
       context,
-      save,
+      save: (edit) => scenes.save(edit),
       list: listFiles,
       async importFile(kind) {
         const file = await bridge.importBroadcastMedia(kind)

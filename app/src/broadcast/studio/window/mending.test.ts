@@ -300,6 +300,16 @@ test('a source whose canvas is no longer chosen isn’t looked for on another', 
   expect(studio.says('Scene selection changed. Prepare again to review the current source.')).toBe(true)
 })
 
+test('whoever replaces a source that a start has missed reads that all are there now', async () => {
+  const missing = unavailableSourceError({ kind: 'camera', sceneIndex: 0, canvas: 'landscape', index: 0 })
+  const studio = await openStudio({ refusal: missing.message, layout: captureLayers('cam') })
+  await studio.turn('Capture the camera')
+  await studio.press('Review unavailable source')
+  await studio.press('Save layer')
+  expect(studio.says('Selected sources are available.')).toBe(true)
+  expect(studio.listed()).toEqual([])
+})
+
 test('a preview that ends by itself says so, and one that ends with the page doesn’t', async () => {
   const studio = await openStudio({})
   const told = () => studio.says('The private preview has ended by itself.')

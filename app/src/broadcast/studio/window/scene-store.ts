@@ -107,17 +107,19 @@ export class SceneStore {
     this.#studio.set({ editCanvas })
   }
 
-  /** Settles once the change is saved; fails with the sentence that refused it. */
-  async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>): Promise<void> {
+  /** Answers whether that ends a visit; fails with the sentence that refused it. */
+  async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>): Promise<boolean> {
     const studio = this.#studio
     const isCurrent = studio.scope()
     studio.set({ savingScene: true, consent: false })
     try {
       const data = await this.#bridge.saveBroadcastScene({ creatorId: studio.creator, ...edit })
-      if (!isCurrent() || data.creatorId !== studio.creator) return
+      if (!isCurrent() || data.creatorId !== studio.creator) return false
       const visit = this.#visit
-      if (visit?.to.project === edit.projectId && visit.to.editCanvas === edit.format) this.#go(visit.from)
+      const ends = visit?.to.project === edit.projectId && visit.to.editCanvas === edit.format
+      if (ends) this.#go(visit.from)
       this.take(data)
+      return ends
     } finally {
       if (isCurrent()) studio.set({ savingScene: false })
     }
