@@ -1,6 +1,6 @@
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -89,7 +89,7 @@ const scenes: Record<string, Scene> = {
 function stateOf({ goal, display, look, page }: Scene, format: CanvasFormat): StudioState {
   const widget = page === 'foreground' ? 'donor-scroller' : 'charity'
   const widgets = ([widget, 'alert'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
-  const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const usual = studioState(readProjects({}), 'live', format)
   const charityGoal = {
     kind: 'participant',
     reference: '565475',

@@ -1,10 +1,8 @@
 import type { Page } from 'playwright-core'
 import { json } from '../app/src/base/core/main/index.ts'
 import type { ChatWidgetLine } from '../app/src/chat/chat-feed/chat-widget-line.ts'
-import {
-  normalizeOverlayStudioConfig,
-  overlayStudioThemes,
-} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -72,7 +70,7 @@ const scenes: Record<string, ChatWidgetLine[]> = {
   one: [line('twitch', 'River', 'first!')],
 }
 
-const config = normalizeOverlayStudioConfig({})
+const config = readProjects({})
 const shown = { theme: config.theme as string, scene: '' }
 const accents: Record<string, string> = { 'brand-match': '#00b4d8', neon: '#ff2bd6', 'bold-broadcast': '#ff4d2e' }
 

@@ -5,10 +5,8 @@ import { STREAM_QUEUE } from '../app/src/community/game-queue/queue-on-stream.ts
 import { POINT_GAME_HOST } from '../app/src/community/monthly-points/monthly-points.ts'
 import { type PollOnStream, STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
 import type { PollView } from '../app/src/community/polls/shared-poll.ts'
-import {
-  normalizeOverlayStudioConfig,
-  overlayStudioThemes,
-} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -155,7 +153,7 @@ const stage = await startPictureStage('look-community', (router) => {
   })
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
-    const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const usual = studioState(readProjects({}), 'live', format)
     const widgets = (['poll', 'queue', shown.monthly ? 'monthly' : 'alert'] as const).map((id) =>
       defaultOverlayWidgetPlacement(id, format),
     )

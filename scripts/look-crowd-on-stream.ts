@@ -2,7 +2,7 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { crowdHelp } from '../app/src/community/viewer-crowd/crowd-command.ts'
 import { STREAM_CROWD } from '../app/src/community/viewer-crowd/crowd-on-stream.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -65,7 +65,7 @@ const stage = await startPictureStage('look-crowd-on-stream', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
-    const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const usual = studioState(readProjects({}), 'live', format)
     const widgets = [defaultOverlayWidgetPlacement('tavrins', format)]
     return json({ config: { ...usual, chatEnabled: false, widgets }, modules, [STREAM_CROWD]: shown })
   })

@@ -4,7 +4,7 @@ import { fakeHost } from '../app/src/base/core/main/fake-core.ts'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -78,7 +78,7 @@ const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', chan
 function config(format: CanvasFormat) {
   const now = Date.now()
   return {
-    ...studioState(normalizeOverlayStudioConfig({}), 'live', format),
+    ...studioState(readProjects({}), 'live', format),
     creatorLabel: 'Friday night with Mira',
     goalEnabled: true,
     goalLabel: 'New microphone',

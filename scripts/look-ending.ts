@@ -4,7 +4,7 @@ import { CREDITS_ROLL } from '../app/src/evening/credits/credits-roll.ts'
 import { creditRows } from '../app/src/evening/stream-reports/credit-rows.ts'
 import { type CreditEntry, creditCategories } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { countdownPackId, DESIGN_PACKS } from '../app/src/stream/design-packs/design-pack.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -43,7 +43,7 @@ let shown: 'countdown' | 'neon' | 'credits' = 'countdown'
 function stateOf(format: CanvasFormat): StudioState {
   const widget = shown === 'credits' ? 'credits' : 'countdown'
   return {
-    ...studioState(normalizeOverlayStudioConfig({}), 'live', format),
+    ...studioState(readProjects({}), 'live', format),
     ...{ creatorBannerEnabled: false, eventFeedEnabled: false, chatEnabled: false },
     widgets: [defaultOverlayWidgetPlacement(widget, format)],
     countdownEnabled: shown !== 'credits',

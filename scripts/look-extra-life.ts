@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -56,7 +56,7 @@ const scenes: Record<string, Scene> = {
 }
 
 function stateOf(format: CanvasFormat) {
-  const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const usual = studioState(readProjects({}), 'live', format)
   const off = { chatEnabled: false, goalEnabled: false, creatorBannerEnabled: false, eventFeedEnabled: false }
   const place = (id: 'gameplay' | 'camera', box: object) => ({ ...defaultOverlayWidgetPlacement(id, format), ...box })
   const isWide = format === 'landscape'

@@ -4,7 +4,7 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
 import { openWheelDisplay } from '../app/src/community/giveaways/giveaway-display-state.ts'
 import { LocalWheelEventBuffer, type WheelPublication } from '../app/src/community/giveaways/local-wheel-events.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { chosen } from './look/chosen.ts'
@@ -111,7 +111,7 @@ const stage = await startPictureStage('look-giveaways', (router) => {
     return json(open ? { keyword: '!giveaway', prizeName: 'A signed mug', openWheel: wheel } : {})
   })
   router.get(STUDIO_STATE, ({ query }) => {
-    const config = studioState(normalizeOverlayStudioConfig({}), 'live', query.get('format') as CanvasFormat)
+    const config = studioState(readProjects({}), 'live', query.get('format') as CanvasFormat)
     return json({ config: { ...config, ...shown.look }, modules })
   })
 })

@@ -1,7 +1,7 @@
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/layout-record.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -112,7 +112,7 @@ function goalSetOf({ goals = [], ticker }: Scene) {
 
 function stateOf({ look }: Scene, format: CanvasFormat): StudioState {
   const widgets = (['goal', 'ticker'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
-  const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const usual = studioState(readProjects({}), 'live', format)
   return { ...usual, chatEnabled: false, goalEnabled: true, goalLabel: 'New microphone', widgets, ...look }
 }
 

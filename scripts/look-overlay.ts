@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { json, type OverlayRouter } from '../app/src/base/core/main/index.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import { canvasFormats } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
@@ -240,7 +240,7 @@ async function serve(router: OverlayRouter, browser: Browser): Promise<void> {
   router.get(PAGE, () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') === 'portrait' ? 'portrait' : 'landscape'
-    return json({ config: { ...studioState(normalizeOverlayStudioConfig({}), 'live', format), design } })
+    return json({ config: { ...studioState(readProjects({}), 'live', format), design } })
   })
   router.get('/events', ({ query }) => {
     const after = Number(query.get('after'))

@@ -4,10 +4,8 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { chatSamples } from '../app/src/chat/chat-feed/chat-samples.ts'
 import { CHAT_WIDGET_LINES } from '../app/src/chat/chat-feed/chat-widget-line.ts'
 import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
-import {
-  normalizeOverlayStudioConfig,
-  overlayStudioThemes,
-} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -114,7 +112,7 @@ function stateOf(scene: Scene, format: CanvasFormat): StudioState {
   const { boxes = {}, supporters: _, grouped, ...fields } = scene
   const picture = { id: PICTURE, fileName: `${PICTURE}.png`, mimeType: 'image/png', widthPercent: 14, xPercent: 90 }
   const state = {
-    ...studioState(normalizeOverlayStudioConfig({}), 'live', format),
+    ...studioState(readProjects({}), 'live', format),
     ...usual,
     countdownStartedAt: new Date(now - 1000).toISOString(),
     countdownEndsAt: new Date(now + 754_000).toISOString(),

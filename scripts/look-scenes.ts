@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -102,7 +102,7 @@ const stage = await startPictureStage('look-scenes', (router) => {
   router.get(STUDIO_STATE, ({ query }) => {
     const { moment: _, after: __, ...fields } = shown
     const format = query.get('format') as CanvasFormat
-    const state = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const state = studioState(readProjects({}), 'live', format)
     const boxes = (['creator', 'goal', 'countdown'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
     return json({ config: { ...state, chatEnabled: false, widgets: boxes, ...fields }, modules })
   })

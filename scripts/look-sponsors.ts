@@ -1,7 +1,7 @@
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -65,7 +65,7 @@ function stateOf({ banner, goal: saved, look, widthShare = 1 }: Scene, format: C
     sponsorBanner: normalizeSponsorBanner(banner),
     sponsorDetails: { goal: saved },
   })!
-  const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const usual = studioState(readProjects({}), 'live', format)
   const place = defaultOverlayWidgetPlacement('sponsor', format)
   const widgets = [{ ...place, widthPercent: place.widthPercent * widthShare }]
   return { ...usual, chatEnabled: false, widgets, assets: [sponsor], ...look }

@@ -2,10 +2,8 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { steadyNow } from '../app/src/base/core/steady-time.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
-import {
-  normalizeOverlayStudioConfig,
-  overlayStudioThemes,
-} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
@@ -56,7 +54,7 @@ const stage = await startPictureStage('look-subathon', (router) => {
   router.get(SUBATHON_STATE, () => json(display()))
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
-    const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const usual = studioState(readProjects({}), 'live', format)
     const widgets = [defaultOverlayWidgetPlacement('subathon', format)]
     return json({
       config: { ...usual, chatEnabled: false, widgets, ...shown.look },

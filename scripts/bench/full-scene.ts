@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { json } from '../../app/src/base/core/main/index.ts'
-import { normalizeOverlayStudioConfig } from '../../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../app/src/stream/overlay-projects/placed-projects.ts'
 import { serveOutputPages } from '../../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, studioState } from '../../app/src/stream/overlay-widgets/studio-state.ts'
 import { createSceneKitPiece, type SceneKit, type SceneKitPiece } from '../../app/src/stream/scenes/scene-kit.ts'
@@ -46,7 +46,7 @@ export async function fullScene(): Promise<SceneFigures> {
     browser = opened
     serveOutputPages(router)
     router.get(STUDIO_STATE, () => {
-      const state = studioState(normalizeOverlayStudioConfig({}), 'live', 'landscape')
+      const state = studioState(readProjects({}), 'live', 'landscape')
       const design = { ...winter, seasonalLevel: 'full', seasonalControls: everything, motion: !still }
       return json({ config: { ...state, chatEnabled: false, design, sceneKit: fullKit(still) } })
     })

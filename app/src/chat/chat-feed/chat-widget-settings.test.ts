@@ -1,21 +1,23 @@
 import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
+import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
 import { type CanvasFormat, canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
-import { type ChatWidgetChanges, chatWidgetSettings, layoutWithChat, withChatWidget } from './chat-widget-settings.ts'
+import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './chat-widget-settings.ts'
 
 /** Saves one change after another, as the main process does. */
 function saved(start: object, ...changes: [CanvasFormat, Partial<ChatWidgetChanges>][]) {
-  let config = normalizeOverlayStudioConfig(start)
+  let config = readProjects(start)
   for (const [format, change] of changes) {
     const merged = { ...config, ...withChatWidget(config, 'live', format, change) }
     config = normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(merged)))
   }
-  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(layoutWithChat(config, project, format), format)
+  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(projectLayout(config, project, format), format)
 }
 
 test.each(canvasFormats)('chat is on from the start, and stands in %s where the stream shows it', (format) => {
-  const onStream = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+  const onStream = studioState(readProjects({}), 'live', format)
   const placement = onStream.widgets.find(({ id }) => id === 'chat')
   expect(saved({})(format)).toEqual({ enabled: true, theme: 'qiv-purple', placement })
 })

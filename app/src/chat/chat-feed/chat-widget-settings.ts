@@ -5,7 +5,6 @@ import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
-import { missingPlacements } from '../../stream/overlay-projects/widget-places.ts'
 
 /** How one layout of a project shows chat. */
 export interface ChatWidgetSettings {
@@ -32,13 +31,6 @@ export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat):
   }
 }
 
-/** One layout of a project with chat in the place where the stream shows it, also when nobody has moved it yet. */
-export function layoutWithChat(config: OverlayStudioConfig, project: string, format: CanvasFormat): ProjectLayout {
-  const layout = projectLayout(config, project, format)
-  const chat = missingPlacements(layout).filter(({ id }) => id === 'chat')
-  return { ...layout, widgets: [...layout.widgets, ...chat] }
-}
-
 /** The layout's fields with which chat is shown with these changes. */
 export function chatWidgetFields(
   layout: ProjectLayout,
@@ -62,6 +54,6 @@ export function withChatWidget(
   format: CanvasFormat,
   changes: Partial<ChatWidgetChanges>,
 ): Partial<OverlayStudioConfig> {
-  const layout = layoutWithChat(config, project, format)
+  const layout = projectLayout(config, project, format)
   return withLayoutFields(config, project, format, chatWidgetFields(layout, format, changes))
 }

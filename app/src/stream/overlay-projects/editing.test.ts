@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { PageStorage } from '../../base/core/page-storage.ts'
 import { Editing } from './editing.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { readProjects } from './placed-projects.ts'
 
 vi.useFakeTimers()
 vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -10,7 +11,7 @@ const settled = () => vi.advanceTimersByTimeAsync(0)
 /** The projects of "ann" beside a main process that keeps one configuration for each creator. */
 async function opened() {
   const saved: Record<string, OverlayStudioConfig> = {}
-  const savedOf = (creator: string) => saved[creator] ?? normalizeOverlayStudioConfig({})
+  const savedOf = (creator: string) => saved[creator] ?? readProjects({})
   const store = {
     overlayStudioConfig: vi.fn(async (creator: string) => savedOf(creator)),
     saveOverlayStudio: vi.fn(async (edit: Partial<OverlayStudioConfig>, creator: string) => {

@@ -162,6 +162,16 @@ const prices: Partial<Record<OverlayStudioWidgetId, number>> = {
   tavrins: 110,
 }
 
+/** Whether a box stands clear of all these, and of what their design draws around them. */
+export function isFree(layout: Layout, newcomer: Box, taken: readonly Box[]): boolean {
+  const format = layout.canvasFormat
+  const area = areaOf(newcomer, format)
+  return taken.every((other) => {
+    const its = areaOf(other, format)
+    return shared(standClose(newcomer, other) ? widened(its, GAP, GAP) : withRoom(its, layout), area) === 0
+  })
+}
+
 export interface Neighbours {
   /** What the newcomer must keep clear of. */
   taken: readonly Box[]
@@ -182,6 +192,7 @@ export function freePlace(
   newcomer: OverlayStudioWidgetPlacement,
   { taken, avoided = [], level = false, cut = false }: Neighbours,
 ): FreePlace {
+  if (isFree(layout, newcomer, taken)) return { placement: newcomer, hides: false }
   const format = layout.canvasFormat
   const standing = taken.map((box) => areaOf(box, format))
   const obstacles = standing.map((area) => widened(area, GAP, GAP))
@@ -192,7 +203,6 @@ export function freePlace(
   // A small widget that disappears whole is a greater loss than the same piece of a large one.
   const hidden = (area: Area) =>
     obstacles.reduce((sum, other) => sum + shared(area, other) / Math.min(sizeOf(area), sizeOf(other)), 0)
-  if (among(dressed, areaOf(newcomer, format)) === 0) return { placement: newcomer, hides: false }
   const dear = [middle, ...avoided.map((box) => ({ area: areaOf(box, format), price: prices[box.id] ?? 0 }))]
   let best: FreePlace & { cost: number } = { placement: newcomer, hides: true, cost: Infinity }
   for (const { lost, widthPercent } of widthsOf(newcomer, format, cut)) {

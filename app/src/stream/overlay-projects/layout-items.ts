@@ -5,18 +5,15 @@ import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
-import { arrangedPlacement } from './portrait-presets.ts'
-import { lastingWidgets, showsWidget } from './present-widgets.ts'
+import { lastingWidgets } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
-  defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
-  standsAsUsual,
 } from './widget-placement.ts'
-import { firstPlacement, isSeen, withAllPlaced } from './widget-places.ts'
+import { firstPlacement } from './widget-places.ts'
 
 /** Names one thing on the canvas: a widget, or a picture or video. */
 export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`
@@ -113,29 +110,7 @@ export interface CanvasArea {
 /** Whether something there would hide a widget of the layout. */
 export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
   const area = { left: x - w / 2, right: x + w / 2, top: y, bottom: y + h }
-  return lastingWidgets(withAllPlaced(layout)).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
-}
-
-/** A newcomer's place in the arrangement that the creator's boxes keep to, while it is free; else where it hides nothing. */
-function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
-  const arranged = arrangedPlacement(layout, shown, usual)
-  return arranged && isSeen(layout, arranged) ? arranged : firstPlacement(withAllPlaced(layout), id)
-}
-
-/**
- * A widget comes back to where it was. A blank canvas holds all of them unseen in their usual places, where they would hide
- * each other: one that nobody has moved there finds its place as a newcomer does.
- */
-export function standingAgain(
-  layout: OverlayStudioFormatLayout,
-  widget: OverlayStudioWidgetPlacement,
-): OverlayStudioWidgetPlacement {
-  if (widget.opacity > 0) return widget
-  if (!standsAsUsual(widget, layout.canvasFormat)) return { ...widget, opacity: 1 }
-  const { xPercent: _x, yPercent: _y, widthPercent: _width, opacity: _opacity, ...look } = widget
-  return { ...freePlacement(layout, widget.id), ...look }
+  return lastingWidgets(layout).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
 }
 
 /** Whether donors are named belongs to the fundraiser that they gave to. */
@@ -156,12 +131,14 @@ export function withWidgetShown(
   const others = layout.hiddenWidgetIds.filter((hidden) => hidden !== id)
   const field = id === 'donor-scroller' ? withDonorsShown(layout, shown) : name && { [name]: shown }
   if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
-  const standing = withAllPlaced(layout)
-  const placed = standing.widgets.some((widget) => widget.id === id)
-  const widgets = placed
-    ? standing.widgets.map((widget) => (widget.id === id ? standingAgain(layout, widget) : widget))
-    : [...standing.widgets, freePlacement(layout, id)]
-  return { ...field, hiddenWidgetIds: others, widgets }
+  const { widgets } = layout
+  return {
+    ...field,
+    hiddenWidgetIds: others,
+    widgets: widgets.some((widget) => widget.id === id)
+      ? widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
+      : [...widgets, firstPlacement(layout, id)],
+  }
 }
 
 /** A sponsor's picture stands among the widgets, where the layout has its place for sponsors. */

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { shared, sizeOf } from './area.ts'
-import { eveningPlacement } from './evening-places.ts'
 import { areaOf } from './free-place.ts'
 import {
   addMediaToOverlayFormats,
@@ -11,6 +10,7 @@ import {
 import type { OverlayStudioScene } from './overlay-project.ts'
 import { layerOf } from './overlay-studio-asset.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { readProjects } from './placed-projects.ts'
 import { lastingWidgets } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
@@ -19,6 +19,7 @@ const id = '6f0c1c8e-0000-4000-8000-000000000001'
 const assets = [{ id, fileName: `${id}.png`, mimeType: 'image/png' }]
 const project = (fields: object): OverlayStudioScene =>
   normalizeOverlayStudioConfig({ assets, scenes: [{ id: 'brb', ...fields }], livePlacementDefaults: 1 }).scenes[0]!
+const live = () => readProjects({}).scenes[0]!
 
 test('turning a project over and over keeps both sides apart', () => {
   let scene = project({ creatorLabel: 'Wide' })
@@ -77,19 +78,27 @@ test('what only the other format shows comes over once, and nothing that was arr
   expect(addOtherFormatItems(filled).added).toBe(0)
 })
 
-test('what comes over to a tall picture finds there the place that an evening has for it', () => {
-  const names = ['goal', 'subathon', 'queue'] as const
-  const widgets = ['monthly', ...names].map((name) => ({ id: name }))
-  const landscape = { goalEnabled: true, widgets }
-  const { scene } = addOtherFormatItems(project({ id: 'live', canvasFormat: 'portrait', formatLayouts: { landscape } }))
-  for (const name of names) expect(scene.widgets).toContainEqual(eveningPlacement(name, 'portrait'))
+test('what comes over stands in its usual place, and elsewhere only where something that shows is in the way', () => {
+  const evening = withFields(live(), 'landscape', {
+    widgets: (['subathon', 'monthly'] as const).map((name) => defaultOverlayWidgetPlacement(name, 'landscape')),
+  })
+  const { widgets } = addOtherFormatItems(selectOverlayFormat(evening, 'portrait')).scene
+  expect(widgets).toContainEqual(defaultOverlayWidgetPlacement('subathon', 'portrait'))
+  // Supporters are named there.
+  expect(widgets.find(({ id: name }) => name === 'monthly')?.yPercent).not.toBe(82)
+})
+
+test('what was hidden here, with a box or without, counts as missing, and a second look finds nothing more', () => {
+  const scene = withFields(live(), 'landscape', { hiddenWidgetIds: ['chat', 'gameplay'], widgets: [] })
+  const { added, scene: filled } = addOtherFormatItems(scene)
+  expect(filled.hiddenWidgetIds).toEqual([])
+  expect([added > 1, addOtherFormatItems(filled).added]).toEqual([true, 0])
 })
 
 test('what comes over to a wide picture hides nothing there, even if it is a whole evening', () => {
   const names = ['goal', 'subathon', 'queue', 'poll', 'charity', 'monthly'] as const
-  const [live] = normalizeOverlayStudioConfig({}).scenes
   const widgets = names.map((name) => defaultOverlayWidgetPlacement(name, 'portrait'))
-  const evening = withFields(live!, 'portrait', { goalEnabled: true, charityEnabled: true, widgets })
+  const evening = withFields(live(), 'portrait', { goalEnabled: true, charityEnabled: true, widgets })
   const { scene } = addOtherFormatItems(evening)
   const areas = lastingWidgets(scene).map((box) => areaOf(box, 'landscape'))
   expect(areas.length).toBeGreaterThan(names.length)

@@ -1,12 +1,15 @@
 import { placingOrder } from './evening-places.ts'
-import { standingAgain, withWidgetShown } from './layout-items.ts'
-import { widgetSwitch } from './layout-record.ts'
+import { withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
-import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
-import { firstPlacement, missingPlacements, withAllPlaced } from './widget-places.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+} from './widget-placement.ts'
 
 export function otherFormat(format: CanvasFormat): CanvasFormat {
   return format === 'landscape' ? 'portrait' : 'landscape'
@@ -49,21 +52,17 @@ function withWidget(
   there: OverlayStudioFormatLayout,
   id: OverlayStudioWidgetId,
 ): OverlayStudioFormatLayout {
-  const standing = withAllPlaced(here)
-  const placed = standing.widgets.find((widget) => widget.id === id)
-  const { xPercent, yPercent, widthPercent, locked, ...look } = firstPlacement(standing, id)
-  const model = there.widgets.find((widget) => widget.id === id)
-  const widget = placed ? standingAgain(here, placed) : { ...look, ...model, xPercent, yPercent, widthPercent, locked }
-  const name = widgetSwitch(id)
   const carried = (travelling[id] ?? []).filter((field) => there[field] !== undefined)
+  const shown = { ...here, ...withWidgetShown(here, id, true) }
+  const model = there.widgets.find((widget) => widget.id === id)
+  const isNew = here.widgets.every((widget) => widget.id !== id)
+  const dressed = ({ xPercent, yPercent, widthPercent, locked, ...look }: OverlayStudioWidgetPlacement) => {
+    return { ...look, ...model, xPercent, yPercent, widthPercent, locked }
+  }
   return {
-    ...here,
+    ...shown,
     ...Object.fromEntries(carried.map((field) => [field, structuredClone(there[field])])),
-    ...(name && { [name]: true }),
-    hiddenWidgetIds: here.hiddenWidgetIds.filter((hidden) => hidden !== id),
-    widgets: placed
-      ? standing.widgets.map((known) => (known === placed ? widget : known))
-      : [...standing.widgets, widget],
+    widgets: shown.widgets.map((widget) => (isNew && widget.id === id ? dressed(widget) : widget)),
   }
 }
 
@@ -75,8 +74,7 @@ export function addWidgetToOverlayFormats(project: OverlayStudioScene, id: Overl
   const other = otherFormat(format)
   const { [format]: there, [other]: here } = scene.formatLayouts
   if (showsWidget(here, id)) return scene
-  const layout = withWidget(here, there, id)
-  return withFields(scene, other, { ...layout, ...withWidgetShown(layout, id, true) })
+  return withFields(scene, other, withWidget(here, there, id))
 }
 
 /** The layers of `here`, with the pictures and videos that only `there` shows added, and the number of these. */
@@ -112,10 +110,8 @@ export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems
     here = { ...here, design: structuredClone(there.design) }
     added += 1
   }
-  /** Places that every canvas has, whether or not somebody has moved them. */
-  const present = missingPlacements(here).map(({ id }) => id)
   for (const id of placingOrder(format)) {
-    if (!showsWidget(there, id) || showsWidget(here, id) || present.includes(id)) continue
+    if (!showsWidget(there, id) || showsWidget(here, id)) continue
     here = withWidget(here, there, id)
     added += 1
   }

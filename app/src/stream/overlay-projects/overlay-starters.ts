@@ -1,8 +1,6 @@
-import { hidesWidget, withWidgetShown } from './layout-items.ts'
 import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
-import { applyPortraitPreset } from './portrait-presets.ts'
 import { withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -24,8 +22,6 @@ export interface OverlayStarter {
   advice: string
   chatEnabled: boolean
   positions: readonly Position[]
-  /** Where its first sponsor stands, if others would hide their words in the usual place. */
-  firstSponsor?: Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent'>
   /** Nothing shows until the creator adds it. */
   blank?: true
 }
@@ -80,8 +76,6 @@ export const overlayStarters: readonly OverlayStarter[] = [
       ['wheel', 37, 46, 42],
       ['entry', 37, 75, 42],
     ],
-    // So far above the creator's banner that their address is read.
-    firstSponsor: { xPercent: 37, yPercent: 83.5, widthPercent: 48 },
   },
   {
     id: 'camera-focus',
@@ -179,39 +173,11 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
   }
 }
 
-/** How high a sponsor's artwork and words come out there, in percent of the canvas. */
-const SPONSOR_HEIGHT = 14
-
-/** Where a starter's first sponsor is read, unless the creator has moved its place or put something there. */
-export function firstSponsorPlace(
-  layout: OverlayStudioFormatLayout,
-  placed: OverlayStudioWidgetPlacement,
-): OverlayStudioWidgetPlacement {
-  const usual = String(['sponsor', placed.xPercent, placed.yPercent, placed.widthPercent])
-  const starter = overlayStarters.find(
-    ({ format, positions }) =>
-      format === layout.canvasFormat && positions.some((position) => String(position) === usual),
-  )
-  if (!starter?.firstSponsor || placed.locked) return placed
-  const { xPercent: x, yPercent: y, widthPercent: w } = starter.firstSponsor
-  // A ticker runs on behind it.
-  const others = { ...layout, ...withWidgetShown(layout, 'ticker', false) }
-  const isTaken = hidesWidget(others, { x, y: y - SPONSOR_HEIGHT / 2, w, h: SPONSOR_HEIGHT })
-  return isTaken ? placed : { ...placed, ...starter.firstSponsor }
-}
-
-/** A new project. Its other format starts with the same items, arranged for it. */
+/** A new project. Its other format starts as a copy. */
 export function createOverlayStarterProject(starter: OverlayStarter, id: string): OverlayStudioScene {
   const layout = layoutFrom(starter, id, starter.name)
-  const turned = (format: CanvasFormat): OverlayStudioFormatLayout => {
-    if (format === starter.format) return structuredClone(layout)
-    const widgets = layout.widgets.map((widget) => ({
-      ...defaultOverlayWidgetPlacement(widget.id, format),
-      opacity: widget.opacity,
-    }))
-    return applyPortraitPreset({ ...structuredClone(layout), canvasFormat: format, widgets }, 'game-first')
-  }
-  return { ...layout, formatLayouts: { landscape: turned('landscape'), portrait: turned('portrait') } }
+  const copy = (canvasFormat: CanvasFormat) => ({ ...structuredClone(layout), canvasFormat })
+  return { ...layout, formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') } }
 }
 
 export function createBlankOverlayProject(id: string, name: string, format: CanvasFormat): OverlayStudioScene {

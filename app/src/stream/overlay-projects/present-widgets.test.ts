@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { normalizeProjectLayout } from './layout-record.ts'
 import { enabledOverlayWidgetIds, takenAround } from './present-widgets.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
-import { missingPlacements } from './widget-places.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 test('a layout lists what it places or switches on, and never places what nobody placed', () => {
   const widgets = ['poll', 'entry', 'chat', 'alert', 'monthly'].map((id) => ({ id }))
@@ -11,7 +11,10 @@ test('a layout lists what it places or switches on, and never places what nobody
     ...['alert', 'gameplay', 'camera', 'sponsor'],
     ...['poll', 'monthly', 'creator', 'chat'],
   ])
-  expect(missingPlacements(layout).map(({ id }) => id)).toEqual(['gameplay', 'camera', 'sponsor', 'creator'])
+  expect(withAllPlaced(layout).widgets.map(({ id }) => id)).toEqual([
+    ...widgets.map(({ id }) => id),
+    ...['gameplay', 'camera', 'sponsor', 'creator'],
+  ])
 })
 
 test('what grows leaves their room to those above and below, but not to what it was put on or what only comes for a while', () => {

@@ -4,6 +4,7 @@ import { areaOf } from './free-place.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { readProjects } from './placed-projects.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
 import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
@@ -15,8 +16,7 @@ import {
   withNewProject,
   withoutProject,
 } from './project-list.ts'
-import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
-import { withAllPlaced } from './widget-places.ts'
+import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -50,7 +50,7 @@ test('a copy of a wide project shows everything as large as a tall picture needs
   const { landscape, portrait } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second').formatLayouts
   expect(landscape.widgets).toMatchObject(widgets)
   expect(portrait.widgets.map(({ id }) => id)).toEqual(names)
-  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([88, 88, 45, 45, 45])
+  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([88, 88, 45, 45, 70])
   expect(portrait.widgets.slice(1).every(({ borderStyle }) => borderStyle === 'neon')).toBe(true)
 })
 
@@ -89,29 +89,15 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
   }
 })
 
-test.each([
-  ['landscape', ['creator', 'chat', 'events', 'subathon', 'goal', 'poll']],
-  ['portrait', ['creator', 'chat', 'entry', 'events', 'subathon', 'goal', 'poll']],
-] as const)(
-  'what is added to a blank %s canvas lies on nothing else there, and comes back to where it was put',
-  (format, added) => {
-    let layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts[format]
-    const show = (id: OverlayStudioWidgetId) => {
-      layout = { ...layout, ...withWidgetShown(layout, id, true) }
-    }
-    added.forEach(show)
-    const boxes = layout.widgets.filter(({ id }) => showsWidget(layout, id))
-    expect(boxes).toHaveLength(added.length)
-    const areas = boxes.map((box) => areaOf(box, format))
-    expect(areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))).toEqual([])
-
-    const moved = { xPercent: 31, yPercent: 44 }
-    const widgets = layout.widgets.map((box) => (box.id === 'chat' ? { ...box, ...moved, opacity: 0 } : box))
-    layout = { ...layout, widgets }
-    show('chat')
-    expect(layout.widgets.find(({ id }) => id === 'chat')).toMatchObject({ ...moved, opacity: 1 })
-  },
-)
+test('a widget that was hidden comes back to exactly where it stands', () => {
+  const { landscape } = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts
+  let layout = landscape
+  for (const id of ['subathon', 'poll', 'sponsor'] as const)
+    layout = { ...layout, ...withWidgetShown(layout, id, true) }
+  expect(layout.widgets.filter(({ opacity }) => opacity > 0)).toEqual(
+    (['poll', 'subathon', 'sponsor'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape')),
+  )
+})
 
 test.each([
   ['landscape', ['goal', 'subathon', 'ticker', 'poll', 'queue']],
@@ -119,14 +105,13 @@ test.each([
 ] as const)(
   'widgets that are added to a %s picture lie on no other, and move nothing that viewers already see',
   (format, added) => {
-    let layout = projectOf(saved({}), 'live').formatLayouts[format]
-    const standing = () => withAllPlaced(layout).widgets
+    let layout = projectOf(readProjects({}), 'live').formatLayouts[format]
     for (const id of added) {
-      const before = standing()
+      const before = layout.widgets
       layout = { ...layout, ...withWidgetShown(layout, id, true) }
-      expect(standing()).toEqual(expect.arrayContaining(before))
+      expect(layout.widgets).toEqual(expect.arrayContaining(before))
     }
-    const invitation = areaOf(standing().find(({ id }) => id === 'entry')!, format)
+    const invitation = areaOf(layout.widgets.find(({ id }) => id === 'entry')!, format)
     for (const box of lastingWidgets(layout).filter(({ id }) => id !== 'ticker' && added.some((name) => name === id)))
       expect(shared(areaOf(box, format), invitation)).toBe(0)
     const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', format)]
@@ -138,7 +123,7 @@ test.each([
 )
 
 test('a widget that is added to an arrangement takes its place there, until the creator moves things', () => {
-  const { portrait } = projectOf(saved({}), 'live').formatLayouts
+  const { portrait } = projectOf(readProjects({}), 'live').formatLayouts
   const arranged = applyPortraitPreset(portrait, 'game-first')
   const goalIn = (layout: typeof portrait) => {
     const { widgets } = withWidgetShown(

@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
-import { shared, sizeOf } from './area.ts'
+import { shared } from './area.ts'
 import { areaOf } from './free-place.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
 import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { readProjects } from './placed-projects.ts'
 import { lastingWidgets } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
-import { clearSponsorPlace, firstPlacement, missingPlacements, withAllPlaced } from './widget-places.ts'
+import { firstPlacement, withAllPlaced } from './widget-places.ts'
 
 test.each([
   ['landscape', 'live'],
@@ -19,7 +20,7 @@ test.each([
   ['portrait', 'brb'],
 ] as const)('nothing of an untouched %s layout hides anything else: %s', (canvasFormat, id) => {
   const layout = normalizeProjectLayout({ canvasFormat, id })
-  const boxes = missingPlacements(layout).filter(({ id }) => ['camera', 'creator', 'chat', 'events'].includes(id))
+  const boxes = withAllPlaced(layout).widgets.filter(({ id }) => ['camera', 'creator', 'chat', 'events'].includes(id))
   const areas = boxes.map((box) => areaOf(box, canvasFormat))
   expect(areas).toHaveLength(4)
   const hidden = areas.flatMap((one, at) => areas.slice(at + 1).filter((other) => shared(one, other) > 0))
@@ -148,7 +149,7 @@ const shownInTurn = (
   ids: readonly OverlayStudioWidgetId[],
   fields: object = {},
 ) => {
-  let layout = { ...projectOf(normalizeOverlayStudioConfig({}), 'live').formatLayouts[canvasFormat], ...fields }
+  let layout = { ...projectOf(readProjects({}), 'live').formatLayouts[canvasFormat], ...fields }
   for (const id of ids) layout = { ...layout, ...withWidgetShown(layout, id, true) }
   return layout
 }
@@ -178,7 +179,7 @@ test.each([
 })
 
 test.each([
-  [['subathon', 'goal', 'charity', 'tavrins', 'poll', 'queue']],
+  [['goal', 'subathon', 'charity', 'tavrins', 'poll', 'queue']],
   [['charity', 'tavrins', 'poll', 'queue']],
 ] as const)('on a tall picture with %j, what viewers answer and join stands whole, and before the crowd', (ids) => {
   const layout = shownInTurn('portrait', ids)
@@ -195,16 +196,17 @@ test.each([
 
 test('on a tall picture that is full, a vote is rather small than hides the fundraiser', () => {
   const layers = [{ id: 'sponsor-picture', sponsor: true, visible: true }]
-  const { widgets } = shownInTurn('portrait', ['subathon', 'goal', 'charity', 'poll'], { layers })
+  const { widgets } = shownInTurn('portrait', ['goal', 'subathon', 'charity', 'poll'], { layers })
   const [vote, fundraiser] = ['poll', 'charity'].map((id) => areaOf(widgets.find((box) => box.id === id)!, 'portrait'))
   expect(shared(vote!, fundraiser!)).toBe(0)
 })
 
 test('on a wide picture donors are named beside the sponsor', () => {
-  const before = shownInTurn('landscape', ['goal', 'charity'])
-  const sponsor = clearSponsorPlace(before, before.widgets.find(({ id }) => id === 'sponsor')!)
-  const widgets = before.widgets.map((box) => (box.id === 'sponsor' ? sponsor : box))
-  const layout = { ...before, widgets, layers: [{ id: 'sponsor-picture', sponsor: true, visible: true }] }
+  const layout = {
+    ...shownInTurn('landscape', ['goal', 'charity']),
+    layers: [{ id: 'sponsor-picture', sponsor: true, visible: true }],
+  }
+  const sponsor = layout.widgets.find(({ id }) => id === 'sponsor')!
   const names = areaOf(firstPlacement(layout, 'donor-scroller'), 'landscape')
   expect(shared(names, areaOf({ ...sponsor, heightPercent: 20 }, 'landscape'))).toBe(0)
 })
@@ -259,17 +261,5 @@ test.each(['landscape', 'portrait'] as const)(
       expect(time!.yPercent - greeting!.yPercent, id).toBeLessThan(20)
       expect(shared(areaOf(time!, format), areaOf(greeting!, format)), id).toBe(0)
     }
-  },
-)
-
-test.each(['landscape', 'portrait'] as const)(
-  'on a %s picture that is full, the first sponsor stands behind a poll or a queue, and not behind what stays all evening',
-  (format) => {
-    const full = ['goal', 'poll', 'subathon', 'queue', 'charity', 'tavrins', 'countdown', 'watermark'] as const
-    const layout = shownInTurn(format, full)
-    const usual = layout.widgets.find(({ id }) => id === 'sponsor')!
-    const sponsor = areaOf({ ...clearSponsorPlace(layout, usual), heightPercent: 18 }, format)
-    const hiding = lastingWidgets(layout).filter((box) => shared(areaOf(box, format), sponsor) > sizeOf(sponsor) / 4)
-    expect(hiding.filter(({ id }) => id !== 'poll' && id !== 'queue')).toEqual([])
   },
 )

@@ -7,11 +7,13 @@ import {
   designRoom,
   freePlace,
   insidePicture,
+  isFree,
   lowerEdge,
   type Neighbours,
 } from './free-place.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import { firstWordsOf } from './overlay-project.ts'
+import { arrangedPlacement } from './portrait-presets.ts'
 import {
   apart,
   boxIn,
@@ -20,7 +22,7 @@ import {
   type LayoutWithMedia,
   lastingWidgets,
   passing,
-  sponsorHeights,
+  showsWidget,
   sponsorsIn,
 } from './present-widgets.ts'
 import {
@@ -146,44 +148,28 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
 }
 
 /** What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd and a ticker. */
-function openGiveaway(layout: ProjectLayout): Beside {
+function openGiveaway(layout: ProjectLayout): Required<Beside> {
   return { taken: boxIn(layout, 'entry').map((box) => aboveLowerEdge(layout, box)), avoided: boxIn(layout, 'wheel') }
 }
 
 /**
- * Where a newcomer stands first: in its usual place, unless it would hide something there, or the camera. The layout has a
- * box for everything else.
+ * Where a newcomer stands: in its usual place, unless something that viewers see is there already. The layout has a box for
+ * everything else.
  */
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  return placeOf(layout, id, openGiveaway(layout))
-}
-
-/** Whether nothing that the layout shows all the time stands before more than a quarter of a box. */
-export function isSeen(layout: ProjectLayout, box: OverlayStudioWidgetPlacement): boolean {
-  const area = areaOf(box, layout.canvasFormat)
-  const over = lastingWidgets(layout).map((other) => shared(areaOf(other, layout.canvasFormat), area))
-  return Math.max(0, ...over) <= sizeOf(area) / 4
-}
-
-/**
- * Where the first sponsor is seen and hides nothing. They stand behind everything else: on a picture that is full, rather
- * behind what passes than behind what stays all evening.
- */
-export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
-  const { canvasFormat } = layout
-  const isResized = usual.widthPercent !== defaultOverlayWidgetPlacement('sponsor', canvasFormat).widthPercent
-  const wanted = isResized ? usual : eveningPlacement('sponsor', canvasFormat)
-  const box = { ...wanted, heightPercent: sponsorHeights[canvasFormat] }
-  const placed = withAllPlaced(layout)
-  const { taken, avoided = [] } = openGiveaway(layout)
-  let placement = clearPlace(placed, box, { taken, avoided })
-  if (!isSeen(placed, placement)) {
-    const staying = placed.widgets.filter(({ id }) => !passing.includes(id))
-    const behind = passing.flatMap((id) => boxIn(placed, id))
-    placement = clearPlace({ ...placed, widgets: staying }, box, { taken, avoided: [...avoided, ...behind] })
-  }
-  const { xPercent, yPercent, widthPercent } = placement
-  return { ...usual, xPercent, yPercent, widthPercent }
+  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  const giveaway = openGiveaway(layout)
+  const seen = [
+    ...lastingWidgets(layout),
+    ...sponsorsIn(layout),
+    ...boxIn(layout, 'camera'),
+    ...boxIn(layout, 'tavrins'),
+  ]
+  if (isFree(layout, usual, [...seen, ...giveaway.taken])) return usual
+  const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
+  const arranged = arrangedPlacement(layout, shown, usual)
+  if (arranged && isFree(layout, arranged, seen)) return arranged
+  return placeOf(layout, id, giveaway)
 }
 
 /**
@@ -201,26 +187,28 @@ export function resizedPlacement(
   return placement.widthPercent < Math.min(box.widthPercent, widthPercent) ? box : placement
 }
 
-/** A layout that is drawn over and over is searched for room once. */
-const known = new WeakMap<ProjectLayout, readonly OverlayStudioWidgetPlacement[]>()
-
-/** A first box for each guide and each widget that is switched on without having one. */
-export function missingPlacements(layout: LayoutWithMedia): readonly OverlayStudioWidgetPlacement[] {
-  const held = known.get(layout)
-  if (held) return held
+/** Every project has the guides from the start. */
+function unplaced(layout: ProjectLayout): OverlayStudioWidgetId[] {
   const shown = [...guides, ...overlayWidgetIds.filter((id) => isSwitchedOn(layout, id))]
-  const missing = shown.filter((id) => layout.widgets.every((widget) => widget.id !== id))
-  const placements: OverlayStudioWidgetPlacement[] = []
-  for (const id of missing) {
-    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id))
-  }
-  if (Object.isFrozen(layout)) known.set(layout, placements)
-  return placements
+  return shown.filter((id) => layout.widgets.every((widget) => widget.id !== id))
 }
 
-/** The layout with a box for everything that it shows, which then stays there, whatever joins it. */
-export function withAllPlaced<Layout extends ProjectLayout>(layout: Layout): Layout {
-  const missing = missingPlacements(layout)
-  if (missing.length === 0) return layout
-  return { ...layout, widgets: [...makeRoom(layout.widgets, missing, layout.canvasFormat), ...missing] }
+/**
+ * The layout with a box for all that it shows without one, as a project does that nobody has arranged. Only for what is
+ * read or made anew: from then on these boxes are saved, and stay.
+ */
+export function withAllPlaced<Layout extends LayoutWithMedia>(layout: Layout): Layout {
+  const placements: OverlayStudioWidgetPlacement[] = []
+  for (const id of unplaced(layout)) {
+    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id))
+  }
+  if (placements.length === 0) return layout
+  return { ...layout, widgets: [...makeRoom(layout.widgets, placements, layout.canvasFormat), ...placements] }
+}
+
+/** The layout with a box for whatever a change has just switched on. Everything else stands as it did. */
+export function withNewcomersPlaced<Layout extends LayoutWithMedia>(layout: Layout): Layout {
+  let placed = layout
+  for (const id of unplaced(layout)) placed = { ...placed, widgets: [...placed.widgets, firstPlacement(placed, id)] }
+  return placed
 }

@@ -1,10 +1,10 @@
 import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
-import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
+import { type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
+import { changedProjects, readProjects } from './placed-projects.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
-import { withAllPlaced } from './widget-places.ts'
 import { isSame, withEdit } from './with-edit.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>
@@ -20,12 +20,12 @@ export interface UnsavedWork {
 const MOST_STEPS = 40
 
 /**
- * The layout that is open stands at the top level as well: it follows from the list of projects. There, each widget that
- * it shows has a box to be taken hold of.
+ * The layout that is open stands at the top level as well: it follows from the list of projects. What was switched on has
+ * its place at once.
  */
 function opened(config: OverlayStudioConfig): OverlayStudioConfig {
-  const project = projectOf(config, config.activeScene)
-  return { ...withOpenLayout(config, project), widgets: withAllPlaced(project).widgets }
+  const placed = changedProjects(config)
+  return withOpenLayout(placed, projectOf(placed, placed.activeScene))
 }
 
 /** Two states that hold the same are no change. */
@@ -35,7 +35,7 @@ function withoutRevision({ revision: _, ...config }: OverlayStudioConfig): Overl
 
 function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
   const { formatLayouts, canvasFormat } = projectOf(config, config.activeScene)
-  return { ...formatLayouts[canvasFormat], widgets: config.widgets }
+  return formatLayouts[canvasFormat]
 }
 
 /** Whether an edit of `base` is among what is saved. */
@@ -44,7 +44,7 @@ function holds(saved: OverlayStudioConfig, edit: ConfigFields, base: OverlayStud
 }
 
 /** What a creator has who never changed anything: every copy begins with it. */
-const untouched = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
+const untouched = keepSame(undefined, opened(readProjects(undefined)))
 
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {

@@ -11,7 +11,6 @@ import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from '../overlay-proj
 import { projectOf } from '../overlay-projects/project-layout.ts'
 import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
 import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
-import { withAllPlaced } from '../overlay-projects/widget-places.ts'
 
 const LONGEST_ID = 64
 
@@ -70,9 +69,8 @@ function forPages(asset: OverlayStudioAsset): OverlayStudioAsset {
 export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
   if (project && config.scenes.every(({ id }) => id !== project)) return emptyState(config, project, format)
   const scene = projectOf(config, project)
-  const { layers, ...layout } = withAllPlaced(scene.formatLayouts[format])
+  const { layers, ...layout } = scene.formatLayouts[format]
   return {
-    // Also what was only switched on has a box, as in the editor.
     ...layout,
     activeScene: scene.id,
     accentColor: config.accentColor,

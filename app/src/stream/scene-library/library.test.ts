@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { hidesWidget } from '../overlay-projects/layout-items.ts'
-import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../overlay-projects/placed-projects.ts'
 import { canvasFormats, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
@@ -118,7 +118,7 @@ test('a second piece of a kind stands where the first one doesn’t hide it', ()
 
 test('what stands on the floor leaves the chat legible', () => {
   const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
-  const { formatLayouts } = normalizeOverlayStudioConfig({}).scenes[0]!
+  const { formatLayouts } = readProjects({}).scenes[0]!
   const kit = withNewPiece(undefined, 'presents', (format, area) => hidesWidget(formatLayouts[format], area))!
   const { x, w } = sceneKitPlacement(kit.pieces[0]!, 'landscape')
   expect(x - w / 2).toBeGreaterThanOrEqual(chat.xPercent + chat.widthPercent / 2)

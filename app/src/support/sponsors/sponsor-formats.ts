@@ -1,5 +1,4 @@
-import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
-import { firstSponsorPlace } from '../../stream/overlay-projects/overlay-starters.ts'
+import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
@@ -7,9 +6,7 @@ import {
   type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
-  type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
-import { clearSponsorPlace } from '../../stream/overlay-projects/widget-places.ts'
 
 type Projects = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'canvasFormat'>
 
@@ -43,34 +40,13 @@ export function projectsWithSponsors({ assets, scenes, canvasFormat }: Projects)
   return scenes.filter(hasOne).map(({ name }) => name)
 }
 
-/** Unless the creator has moved the place for sponsors, it goes where the first one is seen. */
-function sponsorPlace(
-  layout: OverlayStudioFormatLayout,
-  saved?: OverlayStudioWidgetPlacement,
-): OverlayStudioWidgetPlacement {
-  const { canvasFormat, layers } = layout
-  const usual = defaultOverlayWidgetPlacement('sponsor', canvasFormat)
-  const placed = saved ?? usual
-  const isMoved = placed.xPercent !== usual.xPercent || placed.yPercent !== usual.yPercent
-  if (layers.some(({ sponsor }) => sponsor)) return placed
-  return isMoved ? firstSponsorPlace(layout, placed) : clearSponsorPlace(layout, placed)
-}
-
-/**
- * The project with the picture as a sponsor in one format. What has its place already keeps it. A place that was hidden, as
- * on a blank canvas, shows again with the first sponsor, unless it is locked.
- */
+/** The project with the picture as a sponsor in one format. Where it and the place for sponsors stand already, they stay. */
 export function showSponsorIn(
   project: OverlayStudioScene,
   asset: OverlayStudioAsset,
   format: CanvasFormat,
 ): OverlayStudioScene {
-  const layout = project.formatLayouts[format]
-  const { layers, widgets, hiddenWidgetIds } = layout
-  const placed = widgets.find(({ id }) => id === 'sponsor')
-  const found = sponsorPlace(layout, placed)
-  const comesBack = !found.locked && !layers.some(({ sponsor }) => sponsor)
-  const place = comesBack ? { ...found, opacity: found.opacity || 1 } : found
+  const { layers, widgets } = project.formatLayouts[format]
   const known = layers.find(({ id }) => id === asset.id)
   const shown = {
     sponsor: true,
@@ -80,10 +56,10 @@ export function showSponsorIn(
     showPortrait: true,
   } as const
   const layer = { ...(known ?? layerOf(asset)), ...shown }
+  const isPlaced = widgets.some(({ id }) => id === 'sponsor')
   return withFields(project, format, {
     layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
-    widgets: placed ? widgets.map((widget) => (widget === placed ? place : widget)) : [...widgets, place],
-    hiddenWidgetIds: comesBack ? hiddenWidgetIds.filter((id) => id !== 'sponsor') : hiddenWidgetIds,
+    widgets: isPlaced ? widgets : [...widgets, defaultOverlayWidgetPlacement('sponsor', format)],
   })
 }
 

@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest'
-import { shared } from '../../stream/overlay-projects/area.ts'
-import { areaOf } from '../../stream/overlay-projects/free-place.ts'
-import {
-  createBlankOverlayProject,
-  createOverlayStarterProject,
-  overlayStarters,
-} from '../../stream/overlay-projects/overlay-starters.ts'
+import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
+import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
-import {
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioWidgetPlacement,
-} from '../../stream/overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import {
   parseSponsorGoalAmount,
@@ -21,7 +14,7 @@ import {
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
 import { projectsWithSponsors, shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
-import { sponsorPlacementShown, sponsorTurn } from './sponsor-turn.ts'
+import { sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
   const saved = seconds.map((durationSeconds, index) => {
@@ -83,45 +76,18 @@ test('a sponsor is named with the projects that it was added to, and with no oth
   expect(projectsWithSponsors(config)).toEqual(['Live', 'Ending'])
 })
 
-test('the first sponsor stands where viewers see it, unless the creator has chosen its place', () => {
+test('a sponsor joins without moving, or showing, anything that was placed before', () => {
   const [asset] = assets(10).assets
-  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
-  function share(...widgets: OverlayStudioWidgetPlacement[]) {
-    const project = withFields(projectOf(normalizeOverlayStudioConfig({}), ''), 'landscape', { widgets })
-    return shareSponsorAcrossFormats(project, asset!).formatLayouts.landscape.widgets
+  const share = (project: OverlayStudioScene) => shareSponsorAcrossFormats(project, asset!).formatLayouts
+  const live = projectOf(readProjects({}), 'live')
+  const blank = createBlankOverlayProject('custom-1', 'Mine', 'portrait')
+  for (const project of [live, blank]) {
+    for (const format of ['landscape', 'portrait'] as const) {
+      const { widgets, hiddenWidgetIds } = project.formatLayouts[format]
+      expect(share(project)[format]).toMatchObject({ widgets, hiddenWidgetIds })
+    }
   }
-  const usual = defaultOverlayWidgetPlacement('sponsor', 'landscape')
-  const hidden = (widgets: readonly OverlayStudioWidgetPlacement[]) => {
-    const [one, other] = (['sponsor', 'chat'] as const).map((id) => widgets.find((widget) => widget.id === id)!)
-    return shared(areaOf(one!, 'landscape'), areaOf(other!, 'landscape'))
-  }
-  expect(hidden([chat, usual])).toBeGreaterThan(0)
-  expect([share(chat), share(usual, chat)].map(hidden)).toEqual([0, 0])
-  const own = { ...usual, xPercent: 20 }
-  expect(share(own, chat)).toContainEqual(own)
-})
-
-test('beneath a game, the first sponsor keeps its width, and the creator’s banner hides none of their words', () => {
-  const [asset] = assets(10).assets
-  const starter = overlayStarters.find(({ id }) => id === 'gameplay-sidebar')!
-  const project = createOverlayStarterProject(starter, 'custom-1')
-  const { widgets } = shareSponsorAcrossFormats(project, asset!).formatLayouts.landscape
-  const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')
-  const sponsor = area('sponsor', { heightPercent: 14 })
-  expect(['creator', 'chat', 'camera'].map((id) => shared(area(id), sponsor))).toEqual([0, 0, 0])
-  expect(sponsor.right - sponsor.left).toBe(48)
-})
-
-test('the first sponsor of a blank canvas shows there, and a place that is locked stays hidden', () => {
-  const [asset] = assets(10).assets
-  const shown = (locked: boolean) => {
-    const blank = createBlankOverlayProject('custom-1', 'Mine', 'portrait')
-    const widgets = blank.formatLayouts.portrait.widgets.map((widget) => ({ ...widget, locked }))
-    const { formatLayouts } = shareSponsorAcrossFormats(withFields(blank, 'portrait', { widgets }), asset!)
-    return [formatLayouts.portrait, formatLayouts.landscape].map(sponsorPlacementShown)
-  }
-  expect([shown(false), shown(true)]).toEqual([
-    [true, true],
-    [false, true],
+  expect(share(withFields(live, 'portrait', { widgets: [] })).portrait.widgets).toEqual([
+    defaultOverlayWidgetPlacement('sponsor', 'portrait'),
   ])
 })

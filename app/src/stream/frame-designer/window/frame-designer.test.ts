@@ -3,6 +3,7 @@ import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts
 import { assessLocalAiResources, type LocalAiResources } from '../../../voice/local-ai/computer-assessment.ts'
 import type { LocalDesignReceipt } from '../../overlay-projects/bridge.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../overlay-projects/placed-projects.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
 import { withEdit } from '../../overlay-projects/with-edit.ts'
 import { StudioWidgets } from '../../overlay-widgets/window/index.ts'
@@ -24,7 +25,7 @@ const settled = () => new Promise((done) => setTimeout(done))
 
 /** The editor of the service's owner, whose camera is selected, beside a main process that keeps one configuration. */
 async function editorWith(asked: Partial<FrameDesignerBridge> = {}) {
-  let saved = normalizeOverlayStudioConfig({})
+  let saved = readProjects({})
   const identity = { creatorId: 'ann', session: {}, eligible: true }
   const design = createLocalDesignIntentBridge({
     identity: () => identity,

@@ -10,6 +10,7 @@ import {
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { changedProjects, placedProjects } from '../placed-projects.ts'
 import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
 import { withEdit } from '../with-edit.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
@@ -37,6 +38,8 @@ export class OverlayProjectStore {
   readonly #record: CreatorRecord<OverlayStudioConfig>
   /** What windows were shown last, by revision. */
   readonly #shown = new Map<unknown, OverlayStudioConfig>()
+  /** Read from files that don't say yet where each widget stands. */
+  readonly #unplaced = new WeakSet<OverlayStudioConfig>()
   #revision = 0
 
   constructor(core: Core) {
@@ -44,7 +47,13 @@ export class OverlayProjectStore {
     this.unpaired = new UnpairedScope(core)
     this.#record = new CreatorRecord(core, {
       file: (creatorId) => this.folder(creatorId).config,
-      normalize: (stored) => keepSame(undefined, normalizeOverlayStudioConfig(stored)),
+      normalize: (stored) => {
+        const saved = normalizeOverlayStudioConfig(stored)
+        const placed = placedProjects(saved)
+        const config = keepSame(undefined, placed)
+        if (stored !== undefined && placed !== saved) this.#unplaced.add(config)
+        return config
+      },
       frozen: true,
       unreadable: unreadableProjects,
       creatorChanged: 'Your account changed. Open the project again.',
@@ -68,6 +77,11 @@ export class OverlayProjectStore {
   /** What is saved now, and whether it could be read. */
   read(creatorId?: string): Promise<StoredRecord<OverlayStudioConfig>> {
     return this.#record.read(creatorId)
+  }
+
+  /** Saves at once where the widgets of an older file stand: nothing moves them from there but their creator. */
+  async keepPlaces(scope: AccountScope): Promise<void> {
+    await this.#record.change((saved) => (this.#unplaced.has(saved) ? Object.freeze({ ...saved }) : saved), scope)
   }
 
   /** Throws when another creator has taken over. */
@@ -113,7 +127,7 @@ export class OverlayProjectStore {
   ): Promise<OverlayStudioConfig> {
     if (!scope.creatorId) await this.unpaired.setAdoption(true)
     const config = await this.#record.change(
-      async (saved) => keepSame(saved, withBrowserSlugs(await change(saved), saved)),
+      async (saved) => keepSame(saved, withBrowserSlugs(changedProjects(await change(saved)), saved)),
       scope,
     )
     void this.saved.tell(config)

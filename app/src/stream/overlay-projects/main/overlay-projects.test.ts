@@ -29,6 +29,20 @@ test('a save changes its fields and keeps the others, also unknown ones', async 
   expect((await config()).theme).toBe('neon')
 })
 
+test('where the widgets of an older file stand is saved as soon as it is read, and whatever comes or goes moves none', async () => {
+  const { config, core, folder, projects } = fake
+  core.files.texts.set(folder().config, JSON.stringify({ scenes: [{ id: 'live', goalEnabled: true }] }))
+  const { portrait } = (await config()).scenes[0]!.formatLayouts
+  const saved = () => JSON.parse(core.files.texts.get(folder().config)!).scenes[0].formatLayouts.portrait.widgets
+  await vi.waitFor(() => expect(saved()).toEqual(portrait.widgets))
+  const others = portrait.widgets.filter(({ id }) => id !== 'goal')
+  const change = (fields: object) =>
+    projects.update(core.account.scope(), (now) => withLayoutFields(now, 'live', 'portrait', fields))
+  await change({ goalEnabled: false, widgets: others })
+  await change({ design: { collection: 'fire-ice' }, countdownEnabled: true })
+  expect(saved()).toEqual([...others, expect.objectContaining({ id: 'countdown' })])
+})
+
 test('a reviewed design is saved only when its review agrees', async () => {
   const { config, core, projects } = fake
   const receipt = { reviewId: '1', proposalId: '2' }

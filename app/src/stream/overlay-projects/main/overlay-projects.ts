@@ -62,6 +62,7 @@ export function startOverlayProjects(
     if (state === 'locked') throw new Error(unreadableProjects)
     if (state === 'damaged') core.status.say(damagedProjects)
     void projects.media.sweep(scope.creatorId)
+    void projects.keepPlaces(scope).catch(() => {})
     return clientConfig(value)
   })
   core.bridge.handle(

@@ -2,7 +2,8 @@ import { dirname, join } from 'node:path'
 import { type Core, CreatorRecord } from '../../../base/core/main/index.ts'
 import { isRecord, list, record } from '../../../base/core/normalize.ts'
 import type { OverlayRestorePoint, RestorePointRequest } from '../bridge.ts'
-import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { readProjects } from '../placed-projects.ts'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 const MOST_POINTS = 20
@@ -57,7 +58,7 @@ function fitting(points: readonly OverlayRestorePoint[]): OverlayRestorePoint[] 
 
 /** The project as it was, with the pictures and videos that still exist. */
 function restored({ createdAt, scene }: OverlayRestorePoint, config: OverlayStudioConfig): OverlayRestorePoint {
-  const { scenes } = normalizeOverlayStudioConfig({ ...config, scenes: [scene] })
+  const { scenes } = readProjects({ ...config, scenes: [scene] })
   const project = scenes.find(({ id }) => id === scene.id)
   if (!project) throw new Error(texts.unavailable)
   return { createdAt, scene: project }

@@ -1,15 +1,14 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
-import { resizedPlacement, withAllPlaced } from '../../../stream/overlay-projects/widget-places.ts'
+import { resizedPlacement } from '../../../stream/overlay-projects/widget-places.ts'
 
 const widths = { landscape: 42, portrait: 82 } as const
 
 /** Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. */
 export function showSubscriptions(layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
-  const placed = withAllPlaced(layout)
-  const widgets = placed.widgets.map((widget) =>
-    widget.id === 'goal' ? resizedPlacement(placed, widget, widths[layout.canvasFormat]) : widget,
+  const widgets = layout.widgets.map((widget) =>
+    widget.id === 'goal' ? resizedPlacement(layout, widget, widths[layout.canvasFormat]) : widget,
   )
   return { goalMetric: 'subscriptions', widgets }
 }

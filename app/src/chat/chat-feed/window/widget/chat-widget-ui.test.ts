@@ -4,6 +4,7 @@ import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../../../stream/overlay-projects/placed-projects.ts'
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
@@ -25,7 +26,7 @@ function enter(id: string, value: string): void {
 /** The card in the window of a creator whose main process keeps one configuration. */
 async function opened(creatorId = 'ann') {
   const { shell, push } = openFakeWindow()
-  let saved = normalizeOverlayStudioConfig({})
+  let saved = readProjects({})
   const bridge = {
     overlayStudioConfig: vi.fn(async () => saved),
     saveOverlayStudio: vi.fn(async (edit: Partial<OverlayStudioConfig>) => {

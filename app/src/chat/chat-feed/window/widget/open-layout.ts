@@ -1,13 +1,9 @@
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
+import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { projectOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
-import {
-  type ChatWidgetChanges,
-  chatWidgetSettings,
-  layoutWithChat,
-  withChatWidget,
-} from '../../chat-widget-settings.ts'
+import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
 
 export interface OpenLayout {
@@ -25,7 +21,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       const { config } = editing
       const projectId = config.activeScene
       return {
-        ...chatWidgetSettings(layoutWithChat(config, projectId, format), format),
+        ...chatWidgetSettings(projectLayout(config, projectId, format), format),
         creatorId: status.creator,
         paired: status.creator !== '',
         ready: editing.ready,
