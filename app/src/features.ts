@@ -88,13 +88,23 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
-  const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session })
+  const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session, words })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   const credits = startCredits(core, { projects, modules, reports, words })
   const goals = startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
-  const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds, session, reports })
+  const giveaways = startGiveaways(core, {
+    account,
+    modules,
+    chat,
+    live: tiktok,
+    alerts,
+    rounds,
+    session,
+    reports,
+    words,
+  })
   credits.played.add(giveaways.makeRoom)
   startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways, words })
   startRaids(core, account)

@@ -51,7 +51,7 @@ interface Judge {
   readonly judged: Map<string, boolean>
 }
 
-const MOST_JUDGED = 500
+const MOST_JUDGED = 2000
 const noWords: readonly string[] = []
 /**
  * By the creator's list, which is long but rarely changes. The same viewers write all evening, and each of their lines

@@ -1,3 +1,5 @@
+import { withFewMarks } from './few-marks.ts'
+
 /** Something that a page asks its server for, again and again. */
 export interface Feed {
   everyMs: number
@@ -39,9 +41,9 @@ export function pollFeeds(feeds: readonly Feed[]): () => void {
   }
 }
 
-/** The answer's text; a refusal and a silent server are failures. */
+/** The answer's text, fit to be drawn; a refusal and a silent server are failures. */
 export async function readText(address: string, headers: Record<string, string> = {}): Promise<string> {
   const answer = await fetch(address, { headers, cache: 'no-store', signal: AbortSignal.timeout(ANSWER_LIMIT) })
   if (!answer.ok) throw new Error(`The overlay server answered ${answer.status}.`)
-  return answer.text()
+  return withFewMarks(await answer.text())
 }

@@ -3,6 +3,7 @@ import { type Core, forThePage } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { type ClaimOutcome, giveawayClaimOutcome, type LocalClaimWindow } from '../direct-giveaway-claims.ts'
 import { shownName } from '../giveaway-answers.ts'
@@ -24,6 +25,7 @@ export interface ClaimOptions {
   core: Core
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
+  words: Pick<StreamWords, 'name'>
   /** Waits for claims that are on their way to the service. */
   settle(window: LocalClaimWindow): Promise<void>
   settled(window: CurrentClaim): void
@@ -86,7 +88,8 @@ export class ClaimWindows {
   snapshot(): object {
     const { creatorId, winner, shown, status } = this.#current ?? {}
     if (!winner || !shown || creatorId !== this.#parts.core.account.creatorId) return {}
-    return { winner: shownName(winner), opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
+    const name = this.#parts.words.name(shownName(winner))
+    return { winner: name, opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
   }
 
   async #resolve(window: CurrentClaim): Promise<void> {

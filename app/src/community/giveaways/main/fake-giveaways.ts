@@ -10,6 +10,7 @@ import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
 import { ChatCommands } from '../../../chat/chat-rules/chat-commands.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
 import { startStreamRecap } from '../../../evening/stream-reports/recap-session.ts'
 import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
@@ -130,6 +131,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     giveaways: startGiveaways(core, {
       account,
       rounds: startRounds(core),
+      words: streamWords(account.profile),
       modules: { moduleEnabledLocal: () => all.enabled },
       chat: {
         announcements,

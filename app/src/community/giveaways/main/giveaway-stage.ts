@@ -1,5 +1,6 @@
 import { type Core, json, saysNothing } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
 import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
@@ -15,6 +16,11 @@ export interface EntryBanner {
   readonly keyword: string
 }
 
+export interface StageOptions {
+  rounds: Pick<Rounds, 'provide'>
+  words: Pick<StreamWords, 'name'>
+}
+
 /** What browser sources show of the creator's giveaway. */
 export class GiveawayStage {
   readonly localWheelEvents = new LocalWheelEventBuffer()
@@ -28,11 +34,13 @@ export class GiveawayStage {
   /** Viewers can enter, by what the service said last. */
   #collecting = false
   readonly #round: { changed(): void }
+  readonly #words: Pick<StreamWords, 'name'>
   readonly #seen: (giveaway: string) => void
 
   /** `seen`: told of the giveaway whose wheel is on the picture, over and over. */
-  constructor(core: Core, rounds: Pick<Rounds, 'provide'>, seen: (giveaway: string) => void) {
+  constructor(core: Core, { rounds, words }: StageOptions, seen: (giveaway: string) => void) {
     this.#core = core
+    this.#words = words
     this.#seen = seen
     this.#round = rounds.provide('giveaways', () => this.#onStream())
     this.#display = new GiveawayDisplayState(() => this.#load())
@@ -73,7 +81,11 @@ export class GiveawayStage {
       this.#hidden = ''
       this.banner = undefined
     }
-    const event = this.localWheelEvents.publish(publication)
+    const event = this.localWheelEvents.publish({
+      ...publication,
+      entrants: publication.entrants.map(this.#words.name),
+      winner: this.#words.name(publication.winner),
+    })
     this.#round.changed()
     return event
   }
@@ -168,7 +180,9 @@ export class GiveawayStage {
     for (const path of ['/giveaway-display-state', '/giveaway-display']) {
       server.get(path, async () => {
         await restored()
-        return json(await this.display())
+        const { openWheel, ...display } = await this.display()
+        if (!openWheel) return json(display)
+        return json({ ...display, openWheel: { ...openWheel, slices: openWheel.slices.map(this.#words.name) } })
       })
     }
   }

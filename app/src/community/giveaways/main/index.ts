@@ -1,6 +1,7 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
@@ -22,6 +23,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
   reports: Pick<StreamReportsHost, 'open' | 'goesOn'>
+  words: Pick<StreamWords, 'name'>
 }
 
 export interface Giveaways {
@@ -42,7 +44,7 @@ const FIRST_SNAPSHOT_MS = 1000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
-  const { account, modules, chat, rounds, session, reports } = options
+  const { account, modules, chat, rounds, session, reports, words } = options
   const { bridge, server } = core
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
@@ -50,7 +52,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   /** The giveaway that the end of the stream took off the picture. */
   const leftOpen = new LeftOpen<string>()
 
-  const stage = new GiveawayStage(core, rounds, (giveaway) => {
+  const stage = new GiveawayStage(core, { rounds, words }, (giveaway) => {
     if (reports.open) endings.seen(giveaway)
   })
   const styles = new RevealStyles(core)
@@ -58,6 +60,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     core,
     modules,
     announcements,
+    words,
     settle: hearClaims(core, options, () => claims),
     settled(window) {
       endings.settled(window)

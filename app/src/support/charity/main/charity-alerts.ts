@@ -1,5 +1,6 @@
 import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
 import { label, listed, record } from '../../../base/core/normalize.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
@@ -41,6 +42,7 @@ export interface CharityAlertsOptions {
   watch: DonationWatch
   totals: Pick<CharityTotals, 'check'>
   reports: Pick<StreamReportsHost, 'record'>
+  words: StreamWords
 }
 
 /** Turns donations into alerts: those that Extra Life lists, and those that the creator confirms. */
@@ -147,6 +149,13 @@ export class CharityAlerts {
           ...(visual.extraLifeMediaId && { extraLifeMediaId: visual.extraLifeMediaId }),
         }
       : (logo ?? { visualUrl: '', visualMimeType: '' })
-    return donations.map((donation) => ({ ...donation, soundUrl: sound ? `/asset/${sound.id}` : '', ...picture }))
+    const { words } = this.#parts
+    return donations.map((donation) => ({
+      ...donation,
+      title: words.sentence(donation.title),
+      senderName: words.name(donation.senderName),
+      soundUrl: sound ? `/asset/${sound.id}` : '',
+      ...picture,
+    }))
   }
 }

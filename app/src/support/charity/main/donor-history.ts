@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { remembered } from '../../../base/core/remembered.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import type { DonorScrollerSettings } from '../../fundraiser/donor-scroller.ts'
 import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
@@ -34,10 +35,12 @@ interface History {
 /** All donors of a fundraiser, read page by page while somebody shows them. */
 export class ExtraLifeDonorHistory {
   readonly #api: Pick<ExtraLifeApi, 'donations'>
+  readonly #words: Pick<StreamWords, 'name'>
   readonly #histories = new Map<string, History>()
 
-  constructor(api: Pick<ExtraLifeApi, 'donations'>) {
+  constructor(api: Pick<ExtraLifeApi, 'donations'>, words: Pick<StreamWords, 'name'>) {
     this.#api = api
+    this.#words = words
   }
 
   /** At once, from memory. `version`: the lines that the asking page has. */
@@ -82,7 +85,8 @@ export class ExtraLifeDonorHistory {
       const page = { offset: history.read, until: history.began }
       const { value } = await this.#api.donations(extraLifeTarget(goal), page)
       const length = Array.isArray(value) ? value.length : 0
-      for (const donation of parseCharityDonations(value)) history.donors.set(donation.id, donation)
+      for (const donation of parseCharityDonations(value))
+        history.donors.set(donation.id, { ...donation, name: this.#words.name(donation.name) })
       forgetOldest(history.donors, MOST_DONORS)
       history.read += length
       history.status = length < FULL_PAGE ? 'complete' : 'partial'

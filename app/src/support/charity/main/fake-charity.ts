@@ -52,6 +52,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
       widgets,
       chat: { announcements } as never,
       reports,
+      words: { name: (said) => said, sentence: (said) => said, message: (said) => said },
       session: {
         atEnd(_, part) {
           endStream = () => void part(core.account.creatorId)

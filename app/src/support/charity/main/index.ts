@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
@@ -30,6 +31,7 @@ export interface CharityOptions {
   chat: Pick<ChatReaders, 'announcements'>
   reports: Pick<StreamReportsHost, 'record'>
   session: Pick<StreamSessionHost, 'atEnd'>
+  words: StreamWords
 }
 
 function askedGoal(input: unknown): CharityGoal {
@@ -40,13 +42,13 @@ function askedGoal(input: unknown): CharityGoal {
 
 /** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
 export function startCharity(core: Core, options: CharityOptions): CharityGate {
-  const { account, modules, projects, widgets, chat, reports, session } = options
+  const { account, modules, projects, widgets, chat, reports, session, words } = options
   // Only development asks another site than Extra Life's own.
   const origin = core.host.packaged ? undefined : process.env.QIV_EXTRA_LIFE_ORIGIN || undefined
   const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
   const gate = new CharityGate({ core, account, modules })
   const totals = new CharityTotals(core, extraLife)
-  const alerts = new CharityAlerts({ gate, projects, totals, reports, watch: new DonationWatch(extraLife) })
+  const alerts = new CharityAlerts({ gate, projects, totals, reports, words, watch: new DonationWatch(extraLife) })
   const reminders = new CharityReminders({ core, account, gate, projects, announcements: chat.announcements })
 
   function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
@@ -56,7 +58,7 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
     return isPreview || gate.revision !== undefined ? totals.read(goal) : null
   }
   widgets.provideLive(STREAM_CHARITY, shownTotal)
-  serveCharity(core, { gate, alerts, totals, donors: new ExtraLifeDonorHistory(extraLife) })
+  serveCharity(core, { gate, alerts, totals, donors: new ExtraLifeDonorHistory(extraLife, words) })
 
   account.changed.add(() => {
     alerts.forget()
