@@ -22,13 +22,13 @@ const wheel = {
 }
 const standings = { month: '2026-12', rows: [{ viewer: 'Robin', platform: 'Twitch', rank: 1, score: 4200 }] }
 
-function openPage(pointGameHost: string) {
+function openPage(pointGameHost: string, hiddenWidgetIds: string[] = []) {
   const canvas = document.createElement('main')
   document.body.replaceChildren(canvas)
   const widget = monthlyWidget.create({ format: 'landscape', width: 1920, height: 1080, canvas, preview: false })
   const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
   const widgets = [defaultOverlayWidgetPlacement('monthly', 'landscape')]
-  widget.update({ widgets, hiddenWidgetIds: [], accentColor: '#8b3dff' } as unknown as StudioState)
+  widget.update({ widgets, hiddenWidgetIds, accentColor: '#8b3dff' } as unknown as StudioState)
   widget.show({ modules, pointGameHost })
   return { widget, said: () => canvas.textContent }
 }
@@ -55,6 +55,11 @@ test.each([
   const { widget, said } = openPage(host)
   expect(widget.keeps!(event)).toBe(kept)
   expect(said()?.includes('Double points')).toBe(kept && host === 'monthly')
+})
+
+test('while the standings are hidden, the wheel turns nowhere', () => {
+  const { widget, said } = openPage('none', ['monthly'])
+  expect([widget.keeps!(wheel), said()]).toEqual([true, ''])
 })
 
 test('a notice is read once', () => {

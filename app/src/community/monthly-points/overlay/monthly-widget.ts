@@ -59,7 +59,6 @@ export const monthlyWidget: WidgetEntry = {
     const board = placedWidget({
       id: 'monthly',
       module: 'rewards',
-      live: [POINT_GAME_HOST],
       lettersAcross: 15,
       needsApp: true,
       create(drawing) {
@@ -70,8 +69,7 @@ export const monthlyWidget: WidgetEntry = {
         const notice = element('p', { class: 'monthlyNotice', dir: 'auto' })
         drawing.panel.append(game, title, rows, notice)
         let drawn = ''
-        return ({ live }) => {
-          host = live[POINT_GAME_HOST]
+        return () => {
           const words = JSON.stringify([standings, games.shown, notices.shown])
           if (words !== drawn) {
             drawn = words
@@ -108,7 +106,11 @@ export const monthlyWidget: WidgetEntry = {
     return {
       ...board,
       show(parts) {
-        if (!Object.hasOwn(parts, 'events')) return board.show(parts)
+        if (!Object.hasOwn(parts, 'events')) {
+          // Also while the standings are hidden here: the games don't move elsewhere.
+          host = parts[POINT_GAME_HOST]
+          return board.show(parts)
+        }
         // Answers that only bring the creator's own tests say nothing of points.
         if (parts.providerRead === true) rank(normalizeStandings(parts.standings))
         for (const { id, message } of list(parts.pointGameNotices, MOST_NOTICES, normalizeNotice)) {
@@ -119,7 +121,7 @@ export const monthlyWidget: WidgetEntry = {
       },
       keeps(event) {
         const game = pointGameOf(event)
-        if (!game || (host !== 'monthly' && host !== 'none')) return false
+        if (!game || (host !== 'monthly' && (host !== 'none' || stage.preview))) return false
         const isHere = host === 'monthly' && !document.hidden
         if (isHere) games.add(game)
         const alert = normalizePageAlert(event)
