@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { drawnKit } from './drawn-kit.ts'
+import { leftOutNote } from './left-out-pieces.ts'
 import { planSceneKitBudget } from './scene-budget.ts'
 import { createSceneKitPiece, createSceneKitStarter, type SceneKitPiece, withPieceShown } from './scene-kit.ts'
 import { createSceneKitText } from './scene-text.ts'
@@ -31,6 +33,18 @@ test('what costs too much together is left out, and what is hidden costs nothing
   expect(planSceneKitBudget(borders(12), 'full', 'landscape').skipped).toEqual([])
   const hidden = borders(12).map((piece) => withPieceShown(piece, 'portrait', false))
   expect(planSceneKitBudget(hidden, 'light', 'portrait')).toMatchObject({ used: 0, skipped: [] })
+})
+
+test('a piece that the performance level leaves out is named, with what helps', () => {
+  const { formatLayouts } = normalizeOverlayStudioConfig({}).scenes[0]!
+  const kit = { ...createSceneKitStarter(), pieces: borders(5) }
+  const note = (level: string, only?: string) => {
+    const design = { collection: 'winter-lights', seasonalLevel: level }
+    return leftOutNote({ ...formatLayouts.landscape, sceneKit: kit, design }, only)
+  }
+  expect(note('light')).toMatch(/^Not drawn: \S.* 5\. Your Light performance level .*Choose a higher level/)
+  expect(note('light', 'border-1')).toBe('')
+  expect(note('full')).toBe('')
 })
 
 test('a look that the creator changed by hand is painted in one colour', () => {

@@ -1,6 +1,8 @@
 import './scene-column.css'
 import { createButton, createCard, element, show } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { leftOutNote } from '../../scenes/left-out-pieces.ts'
+import { idOf } from '../canvas-item.ts'
 import type { SceneListEntry } from '../scene-entries.ts'
 import { sceneEffectEntries } from '../scene-look.ts'
 import { buildSceneListEntries, sceneEntryActions } from '../scene-of-project.ts'
@@ -117,7 +119,11 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
   root.classList.add('sceneColumn')
   return {
     ...{ root, update, button, point },
-    added: (words, key) => say(words, key, () => editing.undo()),
+    added(words, key) {
+      const isScene = key === undefined || key.startsWith('kit:')
+      const leftOut = isScene ? leftOutNote(editing.layout, key && idOf(key)) : ''
+      say([words, leftOut].filter(Boolean).join(' '), key, () => editing.undo())
+    },
     tell: say,
   }
 }

@@ -11,6 +11,7 @@ import { otherFormat } from '../../overlay-projects/overlay-formats.ts'
 import { createEditingForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { leftOutNote, sceneLevelNames } from '../../scenes/left-out-pieces.ts'
 import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import {
@@ -35,14 +36,13 @@ import { designOf } from './open-design.ts'
 import { createShowInField, segments } from './show-in-field.ts'
 
 const twinkles = { gentle: 'Gentle', steady: 'Steady', sparkle: 'Sparkle' } as const
-const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
 type Part = (typeof sceneParts)[number]['control']
 
 interface SceneLook extends Record<Part, boolean> {
   scene: boolean
   showIn: ShowIn
   twinkle: keyof typeof twinkles
-  level: keyof typeof levels
+  level: keyof typeof sceneLevelNames
 }
 
 const NO_SCENE =
@@ -62,7 +62,7 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
   }
   if (showIn) return [designWithShowIn(design, showIn), `Seasonal scene: ${showInLabels[showIn]}`]
   if (twinkle) return [designWithTwinkle(design, twinkle), `Lights: ${twinkles[twinkle]}`]
-  if (level) return [{ ...design, seasonalLevel: level }, `Performance: ${levels[level]}`]
+  if (level) return [{ ...design, seasonalLevel: level }, `Performance: ${sceneLevelNames[level]}`]
   const [control, on] = Object.entries(parts)[0]!
   const name = sceneParts.find((part) => part.control === control)?.name
   return [designWithControl(design, control, on), `${name} ${on ? 'on' : 'off'}`]
@@ -89,6 +89,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     shell.navigation.focusFoundControl(designOf(editor) ? `#${change.id}` : '#addOtherOverlayFormatItems')
   })
   const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
+  const leftOut = element('p', { class: 'help' })
   const advice = element('p', { class: 'help', text: CHOOSE_LIGHT })
   const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
     Part,
@@ -99,7 +100,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     showIn: createShowInField(),
     ...parts,
     twinkle: segments('Lights', twinkles),
-    level: segments('Performance', levels),
+    level: segments('Performance', sceneLevelNames),
   }
   const updateFields = createEditingForm<SceneLook>(editing, {
     fields,
@@ -148,6 +149,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     effects,
     add,
     seasonal,
+    leftOut,
     note,
   )
   let drawn = ''
@@ -188,6 +190,8 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
     drawEffects(design)
     compareFormats(design)
+    setText(leftOut, leftOutNote(editing.layout))
+    show(leftOut, leftOut.textContent !== '')
     const scene = isSeasonal(design)
     show(seasonal, scene)
     setText(note, scene ? SCENE_OFF : NO_SCENE)

@@ -19,6 +19,8 @@ import { createPrivateTests } from './private-tests.ts'
 const texts = {
   shown: 'Selected item is shown on this canvas. Drag its outline to move it, then use Lock item to keep it in place.',
   notReady: 'Preview is not ready yet. See the project preview status.',
+  nextSponsor: 'Showing the next sponsor banner here. Live rotation is unchanged.',
+  noSponsor: 'Add sponsor artwork once to use it in both formats.',
 } as const
 
 export interface TestRow extends StudioCard {
@@ -63,11 +65,15 @@ export function createTestRow(editor: EditorTools, preview: ProjectPreview, samp
   )
   let blocked = ''
 
-  /** What shows only for a moment is played; everything else is there to be seen. */
+  /** What shows only for a moment is played, and sponsors take turns; everything else is there to be seen. */
   function previewSelected(): void {
     const own = testable.find(({ kind }) => selection.key === `widget:${kind}`)
     if (own) own.button.click()
-    else if (preview.ready) {
+    else if (selection.key === 'widget:sponsor') {
+      preview.nextSponsor()
+      const isAny = editing.assets.some(({ sponsor, visible }) => sponsor && visible)
+      status.say(isAny ? texts.nextSponsor : texts.noSponsor)
+    } else if (preview.ready) {
       status.say(texts.shown)
       bringIntoView()
     } else status.say(texts.notReady, 'waiting')

@@ -5,8 +5,8 @@ import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import { hearPreview } from '../../overlay-widgets/overlay/hear-preview.ts'
 import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { drawnKit } from '../drawn-kit.ts'
+import { sceneLevelOf } from '../left-out-pieces.ts'
 import { normalizeSceneKit } from '../scene-kit.ts'
 
 /** What a text can end in, such as the goal's count. It comes from other features. */
@@ -50,8 +50,7 @@ export const sceneKitWidget = (details: SceneDetails): WidgetEntry => ({
       update(next) {
         state = next
         const saved = normalizeSceneKit(next.sceneKit)
-        const level = normalizeStreamDesign(next.design)?.seasonalLevel ?? 'balanced'
-        const pieces = saved && drawnKit(saved, stage.format, level)
+        const pieces = saved && drawnKit(saved, stage.format, sceneLevelOf(next.design))
         const looks = JSON.stringify(pieces ?? '')
         if (looks !== drawn) {
           if (kit && pieces?.pieces.length) kit.update(pieces)

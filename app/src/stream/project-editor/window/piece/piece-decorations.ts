@@ -1,8 +1,8 @@
 import { createSliderField, createToggleField, element, setText } from '../../../../base/page-tools/window/index.ts'
+import { sceneLevelNames, sceneLevelOf } from '../../../scenes/left-out-pieces.ts'
 import { planSceneKitBudget, type SceneLimit } from '../../../scenes/scene-budget.ts'
 import { createSceneKitText, type SceneTextDecorationId, sceneTextDecorations } from '../../../scenes/scene-text.ts'
 import type { EditorTools } from '../editor-tools.ts'
-import { designOf } from '../open-design.ts'
 import { createPieceForm, type PiecePart } from './piece-form.ts'
 
 type Decorations = Record<SceneTextDecorationId | `${SceneTextDecorationId}Amount`, boolean | number>
@@ -22,7 +22,6 @@ const limits: Partial<Record<SceneLimit, string>> = {
   sparkles: 'sparkles',
   icicles: 'icicles',
 }
-const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
 
 /** What lies on the letters of a text, and hangs from them. */
 export function createPieceDecorations(editor: EditorTools): PiecePart {
@@ -69,14 +68,14 @@ export function createPieceDecorations(editor: EditorTools): PiecePart {
       note,
     ),
     update(selected) {
-      const level = designOf(editor)?.seasonalLevel ?? 'balanced'
+      const level = sceneLevelOf(editing.layout.design)
       const { limited } = planSceneKitBudget(selected.kit.pieces, level, editing.config.canvasFormat)
       const less = limited.flatMap((name) => limits[name] ?? [])
       const drawn = less.length
         ? `draws less ${less.join(' and ')} than you chose, to keep your stream smooth. Your choices are kept.`
         : 'draws everything you chose.'
       // What else is left out is said of the pieces that it is about.
-      setText(note, less.length || !limited.length ? `Your ${levels[level]} performance level ${drawn}` : '')
+      setText(note, less.length || !limited.length ? `Your ${sceneLevelNames[level]} performance level ${drawn}` : '')
       updateFields(selected)
     },
   }
