@@ -1,4 +1,4 @@
-import { type AccountScope, ApiRequestError, type Core, type Said } from '../../core/main/index.ts'
+import { type AccountScope, ApiRequestError, answered, type Core, type Said } from '../../core/main/index.ts'
 import { isRecord, text } from '../../core/normalize.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import type { AccountState } from '../../core/service-contract.ts'
@@ -34,7 +34,8 @@ export class AccountStatus {
   async #refresh(scope: AccountScope, limit: number): Promise<void> {
     let answer: Said<AccountState>
     try {
-      answer = await this.#core.api('account', { desktopVersion: this.#core.host.version }, { limit, key: scope.key })
+      const asked = { desktopVersion: this.#core.host.version }
+      answer = answered(await this.#core.api('account', asked, { limit, key: scope.key }))
     } catch (error) {
       const notice = error instanceof ApiRequestError ? requiredUpdateNotice(error) : undefined
       if (!notice) throw error

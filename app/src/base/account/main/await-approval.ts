@@ -1,4 +1,4 @@
-import { type Core, isTransient } from '../../core/main/index.ts'
+import { answered, type Core, isTransient } from '../../core/main/index.ts'
 import { wait } from '../../core/wait.ts'
 import { type Approval, type ApprovalRequest, normalizeApproval } from '../pairing-answers.ts'
 
@@ -23,7 +23,7 @@ export async function awaitApproval(
   while (performance.now() < end) {
     try {
       const answer = await core.api('/api/desktop-auth/status', { requestId, secret }, { limit: LIMIT, key: '' })
-      const approval = normalizeApproval(answer)
+      const approval = normalizeApproval(answered(answer))
       if (approval) return approval
       lost = 0
     } catch (error) {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type ApiRequestError, createControlCenterClient } from './control-center-client.ts'
+import { type ApiRequestError, answered, confirmed, createControlCenterClient } from './control-center-client.ts'
 
 const fetched = vi.fn<typeof fetch>()
 const { api, apiRead } = createControlCenterClient('https://control.test', () => 'qivd_key')
@@ -57,6 +57,15 @@ test.each([
   answers(429, { retryAfterMillis })
   const failure = await api('logout', {}).catch((error: ApiRequestError) => error)
   expect(failure).toHaveProperty('retryAfterMillis', read)
+})
+
+test('takes a network’s sign-in page for no answer of the service', async () => {
+  answers(200, '<html>')
+  const page = await api('GET raid/status', {})
+  expect(() => answered(page)).toThrow('temporarily unavailable')
+  expect(() => confirmed(page)).toThrow('temporarily unavailable')
+  answers(200, {})
+  confirmed(await api('raid/twitch/cancel', {}))
 })
 
 test('asks again for a reading when the service is briefly down, but not when it refuses', async () => {

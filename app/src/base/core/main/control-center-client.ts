@@ -71,9 +71,26 @@ export function mayBeDone(error: unknown): boolean {
   return error instanceof ApiRequestError && (error.status === 502 || error.status === 504)
 }
 
-/** Whether an answer is empty: a proxy or a sign-in page of the network sent it, not the service. */
+/** Stands for a body that isn't JSON. */
+const notJson = {}
+
+/** For an answer that something on the way gave in the service's place, such as a network's sign-in page. */
+const notTheService = () => new ApiRequestError(502, {})
+
+/** Whether an answer is empty. The service itself has something to say to nearly every call. */
 export function saysNothing(answer: object): boolean {
   return Object.keys(answer).length === 0
+}
+
+/** Makes a failure of an empty answer. */
+export function answered<Answer extends object>(answer: Answer): Answer {
+  if (saysNothing(answer)) throw notTheService()
+  return answer
+}
+
+/** For the few calls that the service does answer with an empty record. */
+export function confirmed(answer: object): void {
+  if (answer === notJson) throw notTheService()
 }
 
 /** The contract names a call "PUT native-rewards" or, for a POST, just "account". */
@@ -91,7 +108,7 @@ function parse(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    return {}
+    return notJson
   }
 }
 

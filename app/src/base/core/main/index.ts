@@ -3,6 +3,8 @@ export { forThePage } from './bridge-host.ts'
 export { ChildProgram, ChildPrograms, type ProgramExit } from './child-program.ts'
 export {
   ApiRequestError,
+  answered,
+  confirmed,
   createControlCenterClient,
   isTransient,
   mayBeDone,

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
 import { inTurn } from '../../core/in-turn.ts'
 import { Listeners } from '../../core/listeners.ts'
-import type { AccountScope, Core } from '../../core/main/index.ts'
+import { type AccountScope, answered, type Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { MODULE_IDS, type Module, type ModuleId } from '../../core/service-contract.ts'
 import { featureSwitchesBridge } from '../bridge.ts'
@@ -110,7 +110,7 @@ function answerWindow(core: Core, modules: WidgetModules): void {
   }
 
   async function take(scope: AccountScope, answer: Promise<{ modules?: unknown }>): Promise<Module[]> {
-    const { modules: said } = await answer
+    const { modules: said } = answered(await answer)
     if (!scope.current()) throw new Error(reconnect)
     await modules.applyWidgetModules(scope.creatorId, said)
     return [...modules.list]

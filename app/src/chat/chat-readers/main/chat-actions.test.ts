@@ -41,7 +41,7 @@ test('saves a chat length within its bounds and shows the new profile', async ()
 })
 
 test('saves the five reader settings and nothing else', async () => {
-  const { core, requests } = await listening('chat-reader-settings', { profile: {} })
+  const { core, requests } = await listening('chat-reader-settings', { profile: { chatReaderEnabled: true } })
   const settings: ChatReaderSettings = {
     chatReaderEnabled: true,
     readAllChat: 'yes' as never,

@@ -1,4 +1,4 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { RespondingPlatform } from '../../../base/core/service-contract.ts'
@@ -35,7 +35,7 @@ export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
       message: line,
       replyToMessageId: text(replyToMessageId, LONGEST_ID),
     }
-    const answer = await core.api('chat/respond', request, { limit: ANSWER_LIMIT })
+    const answer = answered(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }))
     return {
       sent: answer.sent === true,
       handedOff: answer.handedOff === true,

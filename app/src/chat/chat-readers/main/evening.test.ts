@@ -198,6 +198,7 @@ test(`holds through ${HOURS} hours of chat on five platforms and a service that 
     service(path: ServicePath, request) {
       const platform = polled.find((name) => path === `chat/${name}/poll`)
       if (platform) return chats.get(platform)!.poll(request as never, calm)
+      if (path === 'chat/enable') return { profile: { chatReaderEnabled: true } }
       return path === '/api/bridge/pair' ? { creatorId: 'ada', deviceToken: `qivd_${roll()}` } : {}
     },
     onPush(channel, value) {

@@ -21,7 +21,7 @@ export const progressFile = join('/data', 'chat-progress', `${creatorFileName('a
 export async function createFakeReaders(saved: Partial<SavedSettings> = {}): Promise<FakeReaders> {
   const fake = await createFakeAccount({ creatorId: 'ada', ...saved })
   Object.assign(fake.service, {
-    'chat/enable': () => ({}),
+    'chat/enable': () => ({ profile: { chatReaderEnabled: true } }),
     'chat/twitch/start': () => ({}),
     'chat/kick/start': () => ({}),
     'chat-bots': () => ({ accounts: [] }),

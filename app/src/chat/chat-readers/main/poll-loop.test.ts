@@ -163,7 +163,7 @@ test('reads on after a quit that was called off, also what was just starting', a
   })
   service['chat/twitch/poll'] = inTurn(page([line('one')]))
   core.quit.request()
-  enabled.resolve({})
+  enabled.resolve({ profile: { chatReaderEnabled: true } })
   await pass(1900)
   expect(shown()).toEqual([])
   await pass(1200)

@@ -41,7 +41,7 @@ test.each([
   const start = fake.readers.startTavrinChat('youtube')
   const outcome = expect(start).rejects.toThrow(/^YouTube chat start cancelled;/)
   await change(fake)
-  enabled.resolve({})
+  enabled.resolve({ profile: { chatReaderEnabled: true } })
   await outcome
   await pass(5000)
   expect(fake.readers.activePlatforms).toEqual([])
@@ -86,7 +86,7 @@ test('a hiccup of the service at the start costs no chat', async () => {
   const { core, readers, service, asked, health } = await createFakeReaders()
   const platforms = ['twitch', 'kick', 'youtube', 'rumble'] as const
   let refusals = 4
-  service['chat/enable'] = () => (refusals-- > 0 ? refuse(503)() : {})
+  service['chat/enable'] = () => (refusals-- > 0 ? refuse(503)() : { profile: { chatReaderEnabled: true } })
   await Promise.allSettled(platforms.map((platform) => readers.startTavrinChat(platform)))
   expect(readers.activePlatforms).toEqual([])
   await pass(3000)
@@ -102,7 +102,7 @@ test('after a long outage every chat comes back with the first check-in', async 
   Object.assign(service, { 'chat/enable': down, 'chat/twitch/poll': down })
   await readers.startTavrinChat('kick').catch(() => {})
   await pass(300_000)
-  Object.assign(service, { 'chat/enable': () => ({}), 'chat/twitch/poll': () => page() })
+  Object.assign(service, { 'chat/enable': () => ({ profile: { chatReaderEnabled: true } }), 'chat/twitch/poll': () => page() })
   const before = asked('chat/twitch/poll').length
   await account.heartbeat()
   await pass()
@@ -131,7 +131,7 @@ test('starts at once when the creator connects this computer anew', async () => 
   service['chat/enable'] = refuse(401, 'QIV Tavrin is not paired.')
   await readers.startTavrinChat('twitch').catch(() => {})
   await pass(120_000)
-  service['chat/enable'] = () => ({})
+  service['chat/enable'] = () => ({ profile: { chatReaderEnabled: true } })
   service['/api/bridge/pair'] = () => ({ creatorId: 'ada', deviceToken: 'qivd_new' })
   await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
   await pass()

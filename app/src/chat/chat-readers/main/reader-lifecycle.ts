@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import { ApiRequestError, type Core } from '../../../base/core/main/index.ts'
+import { ApiRequestError, answered, type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
@@ -248,7 +248,7 @@ export class ReaderLifecycle {
     const { core, health, profile } = this.#parts
     const { platform } = run
     if (!run.enabled) {
-      const answer = await core.api('chat/enable', {}, { limit: ANSWER_LIMIT })
+      const answer = answered(await core.api('chat/enable', {}, { limit: ANSWER_LIMIT }))
       run.enabled = true
       check()
       if (isRecord(answer.profile)) await profile.take(answer.profile)
@@ -256,7 +256,7 @@ export class ReaderLifecycle {
     }
     health.set(platform, 'connecting', readerSentences.connecting(platform))
     if (platform !== 'twitch' && platform !== 'kick') return
-    await core.api(`chat/${platform}/start`, { readerId: this.#readerId }, { limit: ANSWER_LIMIT })
+    confirmed(await core.api(`chat/${platform}/start`, { readerId: this.#readerId }, { limit: ANSWER_LIMIT }))
     check()
   }
 

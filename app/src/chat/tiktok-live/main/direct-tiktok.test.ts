@@ -144,7 +144,7 @@ test('a start that the creator took back opens nothing', async () => {
   let answer = () => {}
   fake.service['chat/enable'] = () =>
     new Promise((done) => {
-      answer = () => done({})
+      answer = () => done({ profile: {} })
     })
   const start = fake.readers.startTavrinChat('tiktok')
   await fake.readers.stopTavrinChat('tiktok')

@@ -1,4 +1,4 @@
-import { type Core, CreatorRecord, creatorFileName, isTransient } from '../../../base/core/main/index.ts'
+import { type Core, CreatorRecord, confirmed, creatorFileName, isTransient } from '../../../base/core/main/index.ts'
 import { isRecord, record, text } from '../../../base/core/normalize.ts'
 import type { GiveawayWinnerNotice } from '../bridge.ts'
 import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
@@ -207,7 +207,10 @@ export class DrawEndings {
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
       // Nobody enters while the next winner is being drawn.
       if (this.#latest !== revealedAt) return
-      const lost = await this.#core.api('giveaways/resume', {}).then(() => false, isTransient)
+      const lost = await this.#core
+        .api('giveaways/resume', {})
+        .then(confirmed)
+        .then(() => false, isTransient)
       if (!isOurs()) return
       if (lost) this.#later(pauses[0]!, () => takeEntriesAgain(pauses.length > 1 ? pauses.slice(1) : pauses))
       else done('resume')

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { type Core, isTransient, saysNothing } from '../../../base/core/main/index.ts'
+import { answered, type Core, isTransient } from '../../../base/core/main/index.ts'
 import { record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
-import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../../base/core/service-contract.ts'
+import type { GiveawayStartRequest } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { giveawayEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
@@ -89,10 +89,9 @@ export class GiveawayControls {
   async #open(request: GiveawayStartRequest): Promise<UnknownRecord> {
     const { core, stage } = this.#parts
     const before = stage.giveaway
-    let lost: unknown = new Error(SERVICE_SENTENCES.unavailable)
+    let lost: unknown
     try {
-      const answer = await core.api('giveaways/start', request)
-      if (!saysNothing(answer)) return record(answer.giveaway)
+      return record(answered(await core.api('giveaways/start', request)).giveaway)
     } catch (error) {
       if (!isTransient(error)) throw error
       lost = error
@@ -107,9 +106,8 @@ export class GiveawayControls {
   async quickState(): Promise<GiveawayQuickState> {
     const { core, announcements, stage, claims } = this.#parts
     const scope = core.account.scope()
-    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
     if (!scope.current()) throw new Error('Your creator profile changed.')
-    if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
     stage.hear(state)
     claims.hear(state)
     return {

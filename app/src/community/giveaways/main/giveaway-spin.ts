@@ -1,4 +1,4 @@
-import { type AccountScope, type Core, isTransient } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, confirmed, isTransient } from '../../../base/core/main/index.ts'
 import { text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { wait } from '../../../base/core/wait.ts'
 import {
@@ -198,7 +198,10 @@ export class GiveawaySpin {
       return
     }
     const scope = core.account.scope()
-    core.api('giveaways/won', { giveawayId, drawId }).catch(() => scope.current() && note(unsavedSurvivor))
+    core
+      .api('giveaways/won', { giveawayId, drawId })
+      .then(confirmed)
+      .catch(() => scope.current() && note(unsavedSurvivor))
   }
 
   /** Many computers' clocks are off, and the stream counts down by this one's. */

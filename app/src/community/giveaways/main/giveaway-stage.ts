@@ -1,4 +1,4 @@
-import { type Core, json, saysNothing } from '../../../base/core/main/index.ts'
+import { answered, type Core, json } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
@@ -190,8 +190,7 @@ export class GiveawayStage {
   async #load(): Promise<unknown> {
     const banner = this.#banner
     const scope = this.#core.account.scope()
-    const state = await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT })
-    if (saysNothing(state)) throw new Error('The service did not answer.')
+    const state = answered(await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
     if (scope.current()) this.hear(state)
     if (banner && banner === this.#banner && !isCollecting(state)) this.#banner = undefined
     return state

@@ -1,4 +1,4 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import {
@@ -41,7 +41,7 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
   const note = (sentence: string) => announcements.note('giveaways', sentence)
 
   async function announce(): Promise<void> {
-    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
     if (!scope.current()) return
     const line = notice.claimless
       ? lineWithoutClaim(state, notice)

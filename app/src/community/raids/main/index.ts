@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import type { Core } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { KickRaidConfirmation, RaidSettingsRequest } from '../../../base/core/service-contract.ts'
 import { type RaidSettingsAnswer, raidsBridge } from '../bridge.ts'
@@ -47,14 +47,9 @@ export function startRaids(
   core.bridge.handle(raidsBridge.raidSettings, async (creatorId, asked) => {
     if (!account.paired) throw new Error(texts.unpaired)
     const scope = core.account.scopeOf(creatorId, texts.changed)
-    const answer = await core.api(
-      'raid/settings',
-      record(asked) as unknown as RaidSettingsRequest | KickRaidConfirmation,
-      {
-        limit: TIME_LIMIT,
-      },
-    )
+    const request = record(asked) as unknown as RaidSettingsRequest | KickRaidConfirmation
+    const answer = await core.api('raid/settings', request, { limit: TIME_LIMIT })
     scope.check()
-    return settingsOf(answer)
+    return settingsOf(answered(answer))
   })
 }

@@ -41,9 +41,10 @@ test('passes refusals on, and calls nothing done that nobody confirmed', async (
   const refused = await openRaids(fail(409, { code: 'self_raid' }))
   expect(await refused.ask(start)).toMatchObject({ ok: false, status: 409, body: { code: 'self_raid' } })
   // A sign-in page of the network answers everything with "OK"; a proxy gives up before the service does.
-  for (const { ask } of [await openRaids(), await openRaids(fail(504))]) {
+  for (const { ask, core } of [await openRaids(), await openRaids(fail(504))]) {
     await expect(ask(start)).rejects.toThrow()
-    expect((await ask({ action: 'status' })).ok).toBeDefined()
+    expect((await ask({ action: 'status' })).ok).toBe(false)
+    await expect(core.ask(raidsBridge.raidSettings, 'ann', {} as never)).rejects.toThrow()
   }
 })
 

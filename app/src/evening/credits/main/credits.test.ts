@@ -22,7 +22,7 @@ beforeEach(async () => {
   Object.assign(core, {
     async apiRead() {
       await meanwhile()
-      return {}
+      return { modules: [] }
     },
   })
   const credits = startCredits(core, {

@@ -1,6 +1,6 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type AccountScope, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
+import { type AccountScope, answered, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -58,7 +58,7 @@ export function startCredits(
   /** Answers the switch under which the roll is allowed. */
   async function authorizeCreditsStart(scope: AccountScope, project: string): Promise<string> {
     const wanted = () => scope.current()
-    const answer = await core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted })
+    const answer = answered(await core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted }))
     check(scope)
     await modules.applyWidgetModules(scope.creatorId, answer.modules)
     check(scope)

@@ -1,4 +1,4 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
@@ -68,7 +68,7 @@ export class AudiencePoll {
     const { core, reports, subathon } = this.#parts
     const { clock } = reports
     try {
-      const { observations } = await core.api('stream-observations', {}, { limit: LIMIT })
+      const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }))
       subathon.tellObservations(observations)
       const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
       return rows.map((row) => {

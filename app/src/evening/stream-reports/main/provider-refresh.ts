@@ -1,4 +1,4 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { type Core, saysNothing } from '../../../base/core/main/index.ts'
 import { isYouTubeVideoId, recapYouTubeSummary } from '../recap-provider-summary.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import type { StreamReports } from './stream-reports.ts'
@@ -23,7 +23,7 @@ export function providerRefresh(core: Core, reports: StreamReports): (recapId: s
     if (!videoId || !scope.key) return
     const asked = core.api('stream-observations', { finalYouTubeVideoId: videoId }, { limit: LIMIT })
     const finalYouTube = await asked.then(
-      (answer) => answer.finalYouTube,
+      (answer) => (saysNothing(answer) ? { status: 'error' } : answer.finalYouTube),
       () => ({ status: 'error' }),
     )
     const summary = recapYouTubeSummary(videoId, finalYouTube)

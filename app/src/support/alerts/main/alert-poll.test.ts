@@ -74,6 +74,12 @@ test('adds each redemption once, and asks again for those of a poll that failed'
   expect(questions.map(({ channelPointsAfter }) => channelPointsAfter)).toEqual([0, 20])
 })
 
+test('a network’s sign-in page is no answer, for the window and for browser sources', async () => {
+  fake.service.alerts = () => ({})
+  await expect(poll(0, true)).rejects.toThrow('temporarily unavailable')
+  await expect(fake.alerts.reportedSince(0)).rejects.toThrow()
+})
+
 test('a session that begins does not make up for old redemptions', async () => {
   const old = { ...redemption(10), createdAt: new Date(Date.now() - 120_000).toISOString() }
   fake.answer.channelPoints = { cursor: 20, items: [old, redemption(20)] }

@@ -1,5 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import type { AccountScope, Core, Said } from '../../../base/core/main/index.ts'
+import { type AccountScope, answered, type Core, type Said } from '../../../base/core/main/index.ts'
 import { boundedNumber, list, record } from '../../../base/core/normalize.ts'
 import type { AlertFeed } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -76,7 +76,7 @@ export class AlertPoll {
     const seq = this.#channelPointsCursor.creatorId === creatorId ? this.#channelPointsCursor.seq : 0
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
     const asked = { after: from, initialize: first, recentSupport: true, channelPointsActivity: true } as const
-    const answer = await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT })
+    const answer = answered(await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT }))
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
     const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
@@ -114,7 +114,7 @@ export class AlertPoll {
     const missed: HostRecapEvent[] = []
     let from = after
     for (let page = 0; page < MOST_MISSED_PAGES; page += 1) {
-      const answer = await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT })
+      const answer = answered(await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT }))
       scope.check()
       const { events, cursor } = rowsAfter(from, answer, core.serviceClock)
       missed.push(...events.flatMap((event) => this.#reported(event) ?? []))

@@ -1,4 +1,4 @@
-import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { type AccountScope, answered, type Core } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { rowsAfter } from './rows-after.ts'
@@ -127,7 +127,7 @@ export class ServiceAlertFeed {
   async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
     const { after, initialize = false } = asked
     const { api, serviceClock } = this.#parts.core
-    const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
+    const answer = answered(await api('alerts', { after, initialize }, { limit: LIMIT }))
     const { events, cursor } = rowsAfter(after, answer, serviceClock)
     const alerts = { ...answer, events, cursor }
     if (scope.current()) this.#parts.heard(scope, alerts)

@@ -1,4 +1,4 @@
-import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { type AccountScope, answered, type Core } from '../../../base/core/main/index.ts'
 import type { ModuleId, SupportConsumer } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -246,7 +246,7 @@ export class CounterReader<State extends object> {
   async #page(after: number): Promise<SupportBatch> {
     const { consumer } = this.#counter
     const asked = { after, asyncRefresh: true, ...(consumer && { consumer }) } as const
-    const page = await this.#core.api('support-events', asked, { limit: LIMIT_MS })
+    const page = answered(await this.#core.api('support-events', asked, { limit: LIMIT_MS }))
     if (consumer !== page.consumer) throw new Error('The service answered another counter.')
     return this.#core.settings.saved?.tiktokSource === 'direct' ? withoutTikTok(page) : page
   }

@@ -1,4 +1,4 @@
-import { type Core, saysNothing } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isRecord, listed, record, text } from '../../../base/core/normalize.ts'
 import type { HelpAnswer, Profile } from '../../../base/core/service-contract.ts'
 import type { StreamingSoftware } from '../../../evening/streaming-software/main/index.ts'
@@ -12,15 +12,9 @@ const HELP_LIMIT = 12_000
 const NOT_CONNECTED = 'Connect your creator profile first.'
 const CREATOR_CHANGED = 'Creator changed. Ask again for the current creator.'
 const NO_CLIP = 'I could not create a clip. Check Voice Clipping under Stream Tools.'
-const NO_ANSWER = 'The service did not answer. Try again in a moment.'
 const NO_CHANNEL = 'Say the name of the channel to shout out.'
 
 const words = (value: unknown, most: number) => text(value === undefined ? '' : String(value), most)
-
-function answered<Answer extends object>(answer: Answer): Answer {
-  if (saysNothing(answer)) throw new Error(NO_ANSWER)
-  return answer
-}
 
 /** Answers the creator's and the viewers' questions, and what is said to the assistant. */
 export function startVoiceCommands(
@@ -43,7 +37,7 @@ export function startVoiceCommands(
         question: words(question, LONGEST_QUESTION),
         audience: listed(audience, ['public', 'private'], 'private'),
       }
-      return (await core.api('help', asked, { limit: HELP_LIMIT })) as unknown as HelpAnswer
+      return answered(await core.api('help', asked, { limit: HELP_LIMIT })) as unknown as HelpAnswer
     }),
   )
 

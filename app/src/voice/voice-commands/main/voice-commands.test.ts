@@ -44,8 +44,8 @@ test('without a creator nothing is asked', async () => {
 
 test('whoever asks hears that a proxy answered in place of the service', async () => {
   const { core } = await open(() => ({}))
-  await expect(core.ask(voiceCommand, 'How are you?')).rejects.toThrow('The service did not answer.')
-  await expect(core.ask(shoutout, { handle: 'ada' })).rejects.toThrow('The service did not answer.')
+  await expect(core.ask(voiceCommand, 'How are you?')).rejects.toThrow('temporarily unavailable')
+  await expect(core.ask(shoutout, { handle: 'ada' })).rejects.toThrow('temporarily unavailable')
 })
 
 test('a clip needs no service, and talk about clips is no clip', async () => {
