@@ -6,7 +6,7 @@ import {
   newConversationSession,
 } from './conversation-session.ts'
 import { shoutoutFromVoice } from './shoutout-command.ts'
-import { agrees, eventFrom, isNo, keywordFrom, platformFrom } from './spoken-details.ts'
+import { eventFrom, isNo, isYes, keywordFrom, platformFrom } from './spoken-details.ts'
 import { spokenRequest } from './spoken-request.ts'
 
 /** Says these sentences one after another; answers what came of the last, with every reply. */
@@ -35,6 +35,9 @@ test.each([
   [['Clip that huge comeback'], { type: 'clip', title: 'huge comeback' }],
   [['Start a giveaway', 'clip that'], { type: 'clip' }],
   [['Clip it'], { type: 'clip' }],
+  [['clip my reaction'], { type: 'clip' }],
+  [['capture the boss fight'], { type: 'clip' }],
+  [['clip that and stop streaming'], { type: 'clip' }],
   [['Save that!'], { type: 'clip' }],
   [['take a clip of that!'], { type: 'clip' }],
   [['Make a clip called Boss Down.'], { type: 'clip', title: 'Boss Down' }],
@@ -52,10 +55,9 @@ test.each([
   [['Spin the giveaway wheel.', 'do it'], { type: 'spin_giveaway' }],
   [['Give a shout-out to FriendlyOne', 'yes'], { type: 'shout_out', handle: 'friendlyone' }],
   [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
-  [['Shout out Eda', 'Shout out Ida', 'sure'], { type: 'shout_out', handle: 'ida' }],
-  [['Spin the wheel', 'Okay, who wants it?', 'Here we go', 'yes, spin it'], { type: 'spin_giveaway' }],
-  [['Spin the wheel', 'go ahead and spin it'], { type: 'spin_giveaway' }],
-  [['Record our Kick raid to CreatorName', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
+  [['Shout out Eda', 'Shout out Ida', 'Sounds good.'], { type: 'shout_out', handle: 'ida' }],
+  [['Spin the wheel', 'Okay.', 'yes please', 'That’s right!'], { type: 'spin_giveaway' }],
+  [['so we are raiding out to CreatorName on Kick', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
 ])('%o comes to %o', (sentences, action) => expect(talk(sentences).action).toEqual(action))
 
 test.each([
@@ -68,7 +70,8 @@ test.each([
   [['Don’t spin the wheel']],
   [['we should shout out creators more often']],
   [['I said start a giveaway yesterday']],
-  [['clip that and stop streaming']],
+  [['Start a giveaway', 'a clip on light']],
+  [['Spin the giveaway wheel', 'Okay.', 'sure, go ahead', 'Yes, spin it']],
   [['switch to the boss']],
 ])('%o does nothing', (sentences) => expect(talk(sentences).action).toBeUndefined())
 
@@ -98,6 +101,8 @@ test.each([
   ['That was great! Misto, clip that', 'clip that'],
   ['clip that, Wisto', 'clip that'],
   ['I told Wisto to spin the wheel', ''],
+  ['What a shot! Wisto, spin the wheel', 'spin the wheel'],
+  ['I said it before, Wisto, spin the wheel', 'spin the wheel'],
   ['Wisto, don’t spin the wheel', 'don’t spin the wheel'],
   ['Let’s start a giveaway', 'start a giveaway'],
   ['Wisto, spin the wheel for me, please.', 'spin the wheel.'],
@@ -120,6 +125,6 @@ test('details are found in what people say', () => {
     'raid',
     '',
   ])
-  expect(['That’s right!', 'Yes, go on'].map((said) => agrees(said, 'Spin it?'))).toEqual([true, false])
+  expect(['That’s right!', 'Yes, go on', 'Okay'].map(isYes)).toEqual([true, false, false])
   expect(isNo('Don’t.')).toBe(true)
 })

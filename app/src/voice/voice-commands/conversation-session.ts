@@ -1,16 +1,16 @@
 import { platformNames } from '../../base/core/platforms.ts'
 import { steadyNow } from '../../base/core/steady-time.ts'
 import { kickRaidDestinationFromVoice } from '../../community/raids/raid-command.ts'
-import { isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
+import { asksForClip, isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
 import { shoutoutFromVoice, type VoiceShoutout } from './shoutout-command.ts'
 import {
   type AlertEvent,
   type AlertPlatform,
-  agrees,
   canonicalScene,
   declines,
   eventFrom,
   isNo,
+  isYes,
   keywordFrom,
   platformFrom,
   spokenValue,
@@ -145,7 +145,7 @@ function testAlert(
 }
 
 function clip(session: ConversationSession, sentence: string): ConversationStep {
-  const title = voiceClipTitle(sentence) || savedClip.exec(withoutStop(sentence))?.[1]
+  const title = voiceClipTitle(sentence) || titledClip.exec(withoutStop(sentence))?.[1]
   return completed(session, { type: 'clip', ...(title && { title }) })
 }
 
@@ -170,7 +170,7 @@ function answer(
     case 'switch_scene':
       return switchScene(session, sentence, scenes, now)
     case 'confirm':
-      if (agrees(sentence, task.question)) return completed(session, task.action)
+      if (isYes(sentence)) return completed(session, task.action)
       if (declines(sentence)) return ended(session, LEFT)
       // Whoever was misheard says it again.
       return begin(session, sentence, options) ?? askAgain(session, task, now)
@@ -187,8 +187,8 @@ const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
 const spin =
   /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
-const savedClip =
-  /^(?:(?:save|make|take|create|get|grab)\s+(?:a|the|that)\s+clip(?:\s+of\s+(?:that|this|it))?(?:\s+(?:called|titled|named)\s+(.+))?|(?:clip|capture|save)\s+(?:it|that|the\s+(?:last|moment)\b.*))$/i
+const savedMoment = /^save\s+(?:it|that|the\s+(?:last|moment)\b.*)$/i
+const titledClip = /\bclip\s+(?:called|titled|named)\s+(.+)$/i
 /** The other order of "give Ada a shout-out". */
 const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
 
@@ -229,7 +229,7 @@ function begin(
     const where = shoutout.platform ? ` on ${platformNames[shoutout.platform]}` : ''
     return confirmFirst({ type: 'shout_out', ...shoutout }, `Shout out ${shoutout.handle}${where}?`, now)
   }
-  const channel = /^(?:record|save|prepare|set|kick|raid|we)/i.test(request) && kickRaidDestinationFromVoice(request)
+  const channel = kickRaidDestinationFromVoice(request)
   if (channel) return confirmFirst({ type: 'record_raid', channel }, `Record your Kick raid to ${channel}?`, now)
   return undefined
 }
@@ -241,9 +241,10 @@ export function advanceConversation(
   { now = steadyNow(), scenes = [], platform = 'twitch', live = false }: ConversationOptions = {},
 ): ConversationStep {
   const options = { now, scenes, platform, live }
-  // A moment is lost while anything else is asked.
-  if (isClipRequest(sentence) || savedClip.test(withoutStop(sentence))) return clip(session, sentence)
   const task = openTask(session, now)
+  // A prize may be a clip, too.
+  const asks = task?.kind === 'start_giveaway' ? isClipRequest : asksForClip
+  if (asks(sentence) || savedMoment.test(withoutStop(sentence))) return clip(session, sentence)
   if (task) return answer(session, task, sentence, options)
   const current = { ...newConversationSession(), lastTopic: session.lastTopic }
   return begin(current, sentence, options) ?? { handled: false, session: current }

@@ -18,21 +18,10 @@ const yes = [
 ]
 const no = ['no', 'nope', 'cancel', 'never mind', 'nevermind', 'stop', 'do not', 'don t']
 
+export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sentence))
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
-const agreeing = ['yes', 'yeah', 'yep', 'yup', 'sure', 'okay', 'ok', 'go', 'do']
 const declining = /^(?:no|nope|nah|not|don t|do not|cancel|stop|wait)\b/
-const withYes = [...yes.flatMap((answer) => answer.split(' ')), 'and', 'for', 'it', 'them', 'her', 'him']
-
-/** A yes that says the question again is one, too: “yes, spin it” and “sure, go ahead”. */
-export function agrees(sentence: string, question: string): boolean {
-  const said = normalizeVoiceText(sentence)
-  const [first = '', ...more] = said.split(' ')
-  // What comes before the question itself explains it.
-  const asked = question.split('. ').at(-1)!
-  const expected = [...withYes, ...normalizeVoiceText(asked).split(' ')]
-  return yes.includes(said) || (agreeing.includes(first) && more.every((word) => expected.includes(word)))
-}
 
 /** “No thanks” and “not now”. Only for a question that asks for a yes: a prize may be called “No Man’s Sky”. */
 export const declines = (sentence: string) => declining.test(normalizeVoiceText(sentence))

@@ -1,9 +1,9 @@
 import { normalizeVoiceText } from '../listening/voice-text.ts'
 import { nameOf, soundsLike, type VoiceIdentity, voiceWakePhrases } from '../listening/wake-phrases.ts'
 
-/** Before the assistant's name, these make a request something that is only told, asked about or denied. */
+/** Right before the assistant's name, these make a request something that is only told, asked about or denied. */
 const onlyTold =
-  /\b(?:sa(?:id|y|ys|ying)|t(?:old|ell|ells|elling)|ask(?:ed|s|ing)?|don t|do not|never|not|if|when|how|why|what|did)\b/
+  /\b(?:(?:sa(?:id|y|ys|ying)|t(?:old|ell|ells|elling)|ask(?:ed|s|ing)?)(?: (?!(?:it|me|so|that|you)$)\S+)?|don t|do not|never|not|if|when|how|why|did)$/
 const politeness =
   /^(?:[\s,.!:;-]+|(?:hey|hi|okay|ok|please|now|just|so|and|then|can you|could you|would you|will you|can we|let['’]?s|go ahead and|i want(?: you)? to|i(?:['’]d| would) like(?: you)? to)(?![\p{L}\p{N}'’]))+/iu
 

@@ -56,7 +56,7 @@ export async function createFakeAccount(saved?: Partial<SavedSettings>): Promise
   const requests: { path: ServicePath; key: string }[] = []
   const service: Service = {
     '/api/bridge/heartbeat': () => checkIn,
-    'GET /api/desktop/latest': () => ({}),
+    'GET /api/desktop/latest': () => ({ version: '1.0.0' }),
     account: () => accountAnswer,
     logout: () => ({}),
   }

@@ -47,7 +47,7 @@ export function mountListening(
   const { panel, route } = listeningPage
   const line = createStatusLine('nativeCommandStatus')
   const microphone = new Microphone({ shell, bridge, speech, say: line.say })
-  const signedIn = () => status.creator !== ''
+  const signedIn = () => status.connected
   const card = createMicrophoneCard({ microphone, setup, signedIn })
   card.root.append(line.root)
 

@@ -96,6 +96,7 @@ test('only its switch opens the microphone, and only a request for a clip does a
 
 test.each([
   ['another creator', ({ push }: ReturnType<typeof open>) => push({ creatorId: 'omar' })],
+  ['a computer that was removed from the account', ({ push }: ReturnType<typeof open>) => push({ paired: false })],
   ['a sign-out', ({ push }: ReturnType<typeof open>) => push({ paired: false, creatorId: '' })],
   ['the end of the session', ({ endSession }: ReturnType<typeof open>) => endSession()],
 ])('%s closes the microphone, and what it still hears does nothing', async (_, happen) => {
@@ -213,16 +214,6 @@ test('switched on again on the Live screen after a conversation, it goes on with
   endSession()
   expect([toggle.title, press()]).toEqual(['Microphone off: listen for “clip that”', 'clip'])
   expect(toggle.textContent).toBe('Clips')
-})
-
-test('a service that refuses this computer for a minute leaves the microphone open', async () => {
-  const { microphone, push, hear, createUniversalClip } = open()
-  microphone.wish({ clipEnabled: true })
-  push({ paired: false })
-  await hear('clip that')
-  push(nina)
-  await hear('clip that')
-  expect([microphone.mode, createUniversalClip.mock.calls.length]).toEqual(['clip', 2])
 })
 
 test('a single turn ends with a sign-out, too', async () => {

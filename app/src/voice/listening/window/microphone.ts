@@ -63,8 +63,8 @@ export class Microphone {
   readonly #wishes: MicrophoneWishes = { clipEnabled: false, conversationEnabled: false, conversationRequested: false }
   #mode: MicrophoneMode = 'off'
   #voiceListenGeneration = 0
+  /** For whom it listens; empty while this computer isn't connected. */
   #creator = ''
-  #connected = false
   /** The turn that is under way. Speech that begins ends it. */
   #listening: Promise<string> | undefined
   /** When the creator could last be heard. */
@@ -153,14 +153,13 @@ export class Microphone {
     if (this.#singleTurn && this.#listening) this.#stopTurn()
   }
 
-  /** A service that doesn't know this computer for a minute closes nothing: a clip is saved without it. */
   #followCreator(): void {
-    const { creator, connected } = this.#parts.shell.status
+    const { status } = this.#parts.shell
+    const creator = status.connected ? status.creator : ''
     const former = this.#creator
-    if (former === creator && this.#connected === connected) return
+    if (former === creator) return
     this.#creator = creator
-    this.#connected = connected
-    if (former && former !== creator) this.close()
+    if (former) this.close()
     else void this.changed.tell()
   }
 

@@ -2,7 +2,7 @@ import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isRecord, listed, record, text } from '../../../base/core/normalize.ts'
 import type { HelpAnswer, Profile } from '../../../base/core/service-contract.ts'
 import type { StreamingSoftware } from '../../../evening/streaming-software/main/index.ts'
-import { isClipRequest, savedMoment } from '../../listening/clip-voice.ts'
+import { asksForClip, savedMoment } from '../../listening/clip-voice.ts'
 import { type VoiceCommandReply, voiceCommandsBridge } from '../bridge.ts'
 
 const LONGEST_QUESTION = 900
@@ -50,7 +50,7 @@ export function startVoiceCommands(
 
   bridge.handle(voiceCommandsBridge.voiceCommand, (transcript) => {
     const said = words(transcript, LONGEST_COMMAND)
-    if (isClipRequest(said)) return clipAtOnce()
+    if (asksForClip(said)) return clipAtOnce()
     return forCreator(async () => {
       const { response, tavrinName, profile } = answered(await core.api('respond', { transcript: said }))
       return {

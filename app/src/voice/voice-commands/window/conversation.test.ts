@@ -119,7 +119,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
     [{ prizeName: 'A gift card', keyword: '!giftcard' }],
   ],
   [['Spin the giveaway wheel.', 'Yes'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
-  [['Spin the wheel again!', 'Yes, please.'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
+  [['Spin the wheel again!', 'Sounds good.'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
   [['Read the next viewer question.'], ({ questions }) => questions.read.mock.calls, [question]],
   [['Next question, please.'], ({ questions }) => questions.read.mock.calls, [question]],
   [['Suggest an answer to the viewer question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
@@ -140,7 +140,6 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
   [['Go back to gameplay.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
   [['Save the last thirty seconds.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
-  [['Clip that.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
   [
     ['Test my follower alert.'],
     ({ sendStudioTest }) => sendStudioTest.mock.calls.map(([test]: unknown[]) => [test]),
@@ -164,6 +163,20 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   all.shell.session.requestStreamAssistant(false)
 })
 
+test.each([
+  ['What a shot! Wisto, clip that!', ['']],
+  ['Wisto, clip my reaction', ['']],
+  ['Wisto, capture the boss fight', ['']],
+  ['I don’t believe it Wisto clip that huge comeback', ['huge comeback']],
+  ['I told Wisto to clip that', ['']],
+  ['Wisto, don’t clip that', undefined],
+  ['Never make a clip, Wisto', undefined],
+])('“%s” clips %o', async (sentence, title) => {
+  const { say, createUniversalClip } = open()
+  await say(sentence)
+  expect(createUniversalClip.mock.calls[0]).toEqual(title)
+})
+
 test('a yes doesn’t wait for OBS, which may be closed', async () => {
   const { say, bridge, obsScenes } = open()
   await say('Wisto, spin the wheel.', 'Go ahead.')
@@ -180,7 +193,7 @@ test('it says what needs attention without reading a flagged message aloud, and 
   ]
   await all.say('Wisto, what needs my attention?')
   all.attention.liveAttentionItems = [item({ id: '3' }), ...all.attention.liveAttentionItems]
-  await all.say('Wisto, mark it as done')
+  await all.say('Great, Wisto, mark that as done')
   expect(all.said).toEqual([
     'Nothing needs your attention right now.',
     '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',

@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { asksForClip } from '../../listening/clip-voice.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
 import type { Hearer, Microphone } from '../../listening/window/index.ts'
 import { endsConversation } from '../../local-conversation/ends-conversation.ts'
@@ -17,7 +18,7 @@ import {
   speaksOfScenes,
 } from '../conversation-session.ts'
 import { platformFrom } from '../spoken-details.ts'
-import { spokenRequest, withoutPlease } from '../spoken-request.ts'
+import { spokenRequest } from '../spoken-request.ts'
 import { ACTION_FAILED } from './conversation-actions.ts'
 
 /** How long the next sentence needs no name. */
@@ -33,8 +34,8 @@ export interface ConversationOptions {
   obsScenes(): Promise<{ scenes: string[] }>
   /** Carries out what a conversation came to, and answers what to say. */
   act(action: ConversationAction): Promise<string>
-  /** Takes what is no matter of a conversation. */
-  actAlone(request: string): Promise<boolean>
+  /** Takes what is no matter of a conversation. `sentence`: all that was said around the request. */
+  actAlone(request: string, sentence: string): Promise<boolean>
   /** The service's words for everything else. */
   answer(sentence: string): Promise<string>
   reply(text: string): void
@@ -42,9 +43,6 @@ export interface ConversationOptions {
   end(): void
   say(sentence: string): void
 }
-
-/** "done": something on this computer took it. "left": nobody did. "ignored": it asked for nothing. */
-export type Taken = 'done' | 'left' | 'ignored'
 
 /** Talks with the creator: hears its name, asks for what is missing, and acts. */
 export class Conversation implements Hearer {
@@ -109,7 +107,7 @@ export class Conversation implements Hearer {
       return
     }
     const isCurrent = microphone.scope()
-    if ((await this.run(sentence)) !== 'left') return
+    if (await this.run(sentence)) return
     const answered = answer(sentence)
       .catch((error) => friendlyBridgeError(error, NO_ANSWER))
       .then((words) => void (isCurrent() && words && reply(words)))
@@ -117,19 +115,19 @@ export class Conversation implements Hearer {
     await Promise.race([answered, wait(PATIENCE)])
   }
 
-  /** Does what the sentence asks for, if this computer can. Never fails. */
-  async run(sentence: string): Promise<Taken> {
+  /** Does what the sentence asks for, and answers whether this computer can. Never fails. */
+  async run(sentence: string): Promise<boolean> {
     const { status, actAlone, reply } = this.#parts
     const identity = status.current ?? {}
     const answers = openTask(this.#session) !== null && !hasWakePhrase(sentence, identity)
-    const request = answers ? withoutPlease(sentence) : spokenRequest(sentence, identity)
-    if (!request) return 'ignored'
+    const asked = answers ? sentence : spokenRequest(sentence, identity)
+    // Whatever stands around it, the word is enough for a clip.
+    const request = asksForClip(sentence) && !asksForClip(asked) ? sentence : asked
     try {
-      if (await this.#converse(request)) return 'done'
-      return (await actAlone(request)) ? 'done' : 'left'
+      return (request !== '' && (await this.#converse(request))) || (await actAlone(request, sentence))
     } catch (error) {
       reply(friendlyBridgeError(error, ACTION_FAILED))
-      return 'done'
+      return true
     }
   }
 

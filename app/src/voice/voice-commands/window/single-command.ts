@@ -36,9 +36,8 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     if (!isCurrent()) return
     const sentence = applyVoiceDialect(heard, status.current ?? {})
     say(`Heard: “${heard}” — working…`)
-    const taken = await conversation.run(sentence)
-    if (taken !== 'left') {
-      say(taken === 'done' ? 'Voice command completed.' : `Heard: “${heard}”. That asked for nothing.`)
+    if (await conversation.run(sentence)) {
+      say('Voice command completed.')
       return
     }
     const words = await answer(sentence)

@@ -25,8 +25,8 @@ export interface SpokenActionOptions {
   guideRoute: string
 }
 
-/** Takes a request, or leaves it to others. The request begins with what is wanted. */
-type SpokenAction = (request: string) => boolean | Promise<boolean>
+/** Takes a request, or leaves it to others. The request begins with what is wanted; `sentence` is all that was said. */
+type SpokenAction = (request: string, sentence: string) => boolean | Promise<boolean>
 
 const REVIEW = 'A message needs review. Open Chat Moderation to inspect it privately.'
 const NO_QUESTIONS = 'No viewer questions are waiting.'
@@ -70,10 +70,10 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
 function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
   /** The item that was told last. Newer ones may stand before it by the time that the creator has dealt with it. */
   let told = ''
-  return (request) => {
+  return (_, sentence) => {
     const open = attention.liveAttentionItems.filter(({ resolvedAt }) => !resolvedAt)
     const [next] = open
-    if (/\b(?:what|anything|how many|read|tell me|show)\b.*\b(?:attention|needs? me|important)\b/.test(request)) {
+    if (/\b(?:what|anything|how many|read|tell me|show)\b.*\b(?:attention|needs? me|important)\b/.test(sentence)) {
       if (!next) {
         reply('Nothing needs your attention right now.')
         return true
@@ -86,7 +86,7 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
       return true
     }
-    if (!/^(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|it|next)\b/.test(request))
+    if (!/\b(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|next)\b/.test(sentence))
       return false
     const meant = open.find(({ id }) => id === told) ?? next
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
@@ -106,8 +106,8 @@ function helpAction({
 }: SpokenActionOptions): SpokenAction {
   const asks =
     /what can you do|\bshow\b.*\bcommands|voice commands|what commands|\bhelp\b.*\bcommands|how do i talk to you|how can you help/
-  return (request) => {
-    if (!asks.test(request)) return false
+  return (_, sentence) => {
+    if (!asks.test(sentence)) return false
     const { current } = shell.status
     const abilities = [
       'answer questions and use what you have chosen to teach me',
@@ -170,11 +170,13 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
 }
 
 /** What the assistant does on this computer beside its conversations, in the order in which they are tried. */
-export function createSpokenActions(parts: SpokenActionOptions): (request: string) => Promise<boolean> {
+export function createSpokenActions(
+  parts: SpokenActionOptions,
+): (request: string, sentence: string) => Promise<boolean> {
   const actions = [questionAction, attentionAction, helpAction, readingAction].map((create) => create(parts))
-  return async (request) => {
-    const words = normalizeVoiceText(request)
-    for (const action of actions) if (await action(words)) return true
+  return async (request, sentence) => {
+    const said = [request, sentence].map(normalizeVoiceText) as [string, string]
+    for (const action of actions) if (await action(...said)) return true
     return false
   }
 }
