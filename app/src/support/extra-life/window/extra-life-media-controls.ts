@@ -21,7 +21,7 @@ const texts = {
   help: 'Preview these originals privately. Original top banners keep their landscape proportions in either orientation; their blank donation square is artwork, not a working QR code. Use your fundraiser widget for the donation link and scannable QR. Donation animations play once. Break visuals loop silently when added to a project. Choose Landscape or Portrait in Project Editor; each keeps its own size and placement. The wings clip has audio; video audio stays off unless enabled in donation settings. It is an alert visual, not an automatic scene transition.',
   working: 'Working… please wait.',
   needsExtraLife: 'Donation animations need an Extra Life fundraiser connected.',
-  live: 'You are live: viewers see it at once, in the middle of the picture. You can move or hide it in Project Editor.',
+  notReady: 'Connect this computer and load the project first.',
   adding: 'Adding verified Extra Life media…',
   saving: 'Saving Extra Life media…',
   failed: 'Media could not be added. Existing settings are preserved.',
@@ -105,8 +105,6 @@ export function createExtraLifeMediaControls(
 
   async function use(clip: ExtraLifeClip): Promise<void> {
     if (isBusy || !user) return
-    const isSeen = clip.kind !== 'donation' && (shell.status.current?.livePlatforms ?? []).length > 0
-    if (isSeen && !(await shell.frame.confirmInApp(texts.live, `${uses[clip.kind].button}?`))) return
     isBusy = true
     update()
     status.say(texts.adding)
@@ -126,7 +124,8 @@ export function createExtraLifeMediaControls(
     shownKey = key
     const { kind } = chosen()
     const isMissing = kind === 'donation' && !isExtraLife(openGoal(editing.layout))
-    const obstacle = isBusy ? texts.working : isMissing ? texts.needsExtraLife : ''
+    const missing = isMissing ? texts.needsExtraLife : ''
+    const obstacle = isBusy ? texts.working : editing.ready ? missing : texts.notReady
     setText(useIt, uses[kind].button)
     useIt.disabled = obstacle !== ''
     useIt.title = obstacle
