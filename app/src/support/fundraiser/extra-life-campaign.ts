@@ -30,7 +30,7 @@ export function safeExtraLifeUrl(value: unknown): string {
 }
 
 /** What an address names: by its query, or by its path. */
-export function campaignNamedBy({ searchParams, pathname }: URL): Omit<ExtraLifeCampaign, 'key'> | undefined {
+function campaignNamedBy({ searchParams, pathname }: URL): Omit<ExtraLifeCampaign, 'key'> | undefined {
   const query = new Map(Array.from(searchParams, ([name, value]) => [name.toLowerCase(), value]))
   const participant = query.get('participantid')
   if (participant !== undefined) return { kind: 'participant', id: participant }

@@ -1,7 +1,10 @@
 import { execFileSync } from 'node:child_process'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
+import { normalizeDonorScroller } from '../../fundraiser/donor-scroller.ts'
 import { charityBridge } from '../bridge.ts'
+import { ExtraLifeDonorHistory } from './donor-history.ts'
+import { parseExtraLifeProgress } from './extra-life-totals.ts'
 import { createFakeCharity } from './fake-charity.ts'
 
 const MINUTE = 60_000
@@ -171,6 +174,25 @@ describe('donations of an Extra Life fundraiser', () => {
     await vi.advanceTimersByTimeAsync(2 * MINUTE)
     expect(await charity.core.ask(charityBridge.checkCharityGoal, extraLifeGoal)).toMatchObject({ raised: 125 })
   })
+
+  test('aren’t said to be watched while that page rests', async () => {
+    const page = createPage()
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    async function healthAfter(minutes: number): Promise<string> {
+      await charity.events()
+      await vi.advanceTimersByTimeAsync(minutes * MINUTE)
+      await charity.events()
+      return (await charity.core.ask(charityBridge.charityAutomationStatus)).donations
+    }
+    expect(await healthAfter(0.5)).toContain('are being watched')
+    page.refusal = new Response('', { status: 429, headers: { 'retry-after': '3600' } })
+    void charity.core.ask(charityBridge.checkCharityGoal, extraLifeGoal)
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect(await healthAfter(2)).toContain('doesn’t answer now')
+    page.refusal = undefined
+    expect(await healthAfter(60)).toContain('are being watched')
+  })
 })
 
 test('a total is the last one that the page confirmed, with its age, also when it is smaller than before', async () => {
@@ -327,6 +349,42 @@ test('all donors are read page by page, and a page that knows them isn’t sent 
   await donors()
   await vi.advanceTimersByTimeAsync(1)
   expect((await donors(version)).lines).toContain('Look at this legend — New donor — $3.00')
+})
+
+test('new donors join the line of a fundraiser with more donations than it keeps', async () => {
+  const page = createPage()
+  for (let id = 0; id < 5150; id += 1)
+    page.donations.unshift({ donationID: id, createdDateUTC: new Date(START + id).toISOString() })
+  const api = {
+    donations: vi.fn(async (_: unknown, { offset = 0 } = {}) => ({
+      value: page.donations.slice(offset, offset + 100),
+      at: 0,
+    })),
+  }
+  const history = new ExtraLifeDonorHistory(api, { name: (name) => name })
+  const read = () => history.read('ann', extraLifeGoal, normalizeDonorScroller({ year: 2026 }), '')
+  while (read().status !== 'complete') await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(read().total).toBe(5150)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  page.give('new', { displayName: 'New donor' })
+  read()
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  const { status, total, lines = [] } = read()
+  expect([status, total, lines.length]).toEqual(['partial', 5151, 5000])
+  expect(lines[0]).toContain('New donor')
+})
+
+test.each([
+  ['https://www.extra-life.org/participants/Ann/donate', true],
+  ['https://www.extra-life.org/index.cfm?fuseaction=donate.participant&participantID=123', true],
+  ['https://www.extra-life.org/index.cfm?participantID=123&teamID=9', false],
+  ['https://www.extra-life.org/search?participantID=123', false],
+])('viewers are led to the page of one fundraiser alone: %s', (donate, isShown) => {
+  const answer = { sumDonations: 1, fundraisingGoal: 2, participantID: 123 }
+  const links = { page: 'https://www.extra-life.org/participants/ann', donate }
+  const campaign = { kind: 'participant', id: '123', key: 'participant:123' } as const
+  const { donationUrl } = parseExtraLifeProgress({ ...answer, links }, START, campaign)
+  expect(donationUrl !== undefined).toBe(isShown)
 })
 
 /** What another program reads from the drawing, whose dark squares are ten units wide. */

@@ -6,6 +6,8 @@ import type { ExtraLifeApi } from './extra-life-api.ts'
 /** Between two looks at one campaign. All of them share the one line to Extra Life. */
 const SPACING = 45_000
 const MOST_CAMPAIGNS = 32
+/** A question that takes longer waits for a page that has asked for rest, which can last a day. */
+const LATE = 60_000
 
 export interface DonationReading {
   donations: readonly CharityDonation[]
@@ -17,7 +19,8 @@ interface Watched {
   reading?: DonationReading
   failed: boolean
   busy: boolean
-  /** On the clock of `performance`. */
+  /** On the clock of `performance`, as `nextAt`. */
+  askedAt: number
   nextAt: number
 }
 
@@ -32,11 +35,12 @@ export class DonationWatch {
 
   /** What was read last, at once. A new reading begins when it is time for one. */
   newest(campaign: ExtraLifeCampaign): { reading?: DonationReading; failed: boolean } {
-    const watched = this.#campaigns.get(campaign.key) ?? { failed: false, busy: false, nextAt: 0 }
+    const watched = this.#campaigns.get(campaign.key) ?? { failed: false, busy: false, askedAt: 0, nextAt: 0 }
     this.#campaigns.set(campaign.key, watched)
     forgetOldest(this.#campaigns, MOST_CAMPAIGNS)
     if (!watched.busy && performance.now() >= watched.nextAt) void this.#read(campaign, watched)
-    return watched
+    const isLate = watched.busy && performance.now() - watched.askedAt > LATE
+    return isLate ? { ...watched, failed: true } : watched
   }
 
   /** The next look is the first again. */
@@ -46,6 +50,7 @@ export class DonationWatch {
 
   async #read(campaign: ExtraLifeCampaign, watched: Watched): Promise<void> {
     watched.busy = true
+    watched.askedAt = performance.now()
     try {
       const { value, at } = await this.#api.donations(campaign)
       watched.reading = { donations: parseCharityDonations(value), at }

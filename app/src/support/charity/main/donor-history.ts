@@ -18,18 +18,36 @@ const MOST_HISTORIES = 16
 const MOST_DONORS = 5000
 
 interface History {
-  donors: Map<string, CharityDonation>
+  /** The newest first. */
+  donors: readonly CharityDonation[]
+  /** Rises with each new one. */
+  changes: number
   status: DonorHistoryState['status']
+  total: number
+  /** A pass has reached the fundraiser's first donation: later ones only look for new donors. */
+  isWhole: boolean
   /** How many donations this pass has read, and when it began. */
-  read: number
+  offset: number
   began: number
   busy: boolean
   /** On the clock of `performance`. */
   nextAt: number
-  lines: (asked: { donors: number; settings: DonorScrollerSettings; currency: string }) => {
+  lines: (asked: { changes: number; settings: DonorScrollerSettings; currency: string }) => {
     version: string
     lines: string[]
   }
+}
+
+/** Answers how many of them were new. */
+function takeNew(history: History, donations: readonly CharityDonation[]): number {
+  const known = new Set(history.donors.map(({ id }) => id))
+  const found = donations.filter(({ id }) => !known.has(id))
+  if (found.length > 0) {
+    const newestFirst = [...found, ...history.donors].sort((one, other) => other.at - one.at)
+    history.donors = newestFirst.slice(0, MOST_DONORS)
+    history.changes += 1
+  }
+  return found.length
 }
 
 /** All donors of a fundraiser, read page by page while somebody shows them. */
@@ -47,8 +65,8 @@ export class ExtraLifeDonorHistory {
   read(owner: string, goal: CharityGoal, settings: DonorScrollerSettings, version: string): DonorHistoryState {
     const history = this.#historyOf(owner, extraLifeTarget(goal).key)
     if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(goal, history)
-    const { status, donors, read: total } = history
-    const now = history.lines({ donors: donors.size, settings, currency: goal.currency })
+    const { status, changes, total } = history
+    const now = history.lines({ changes, settings, currency: goal.currency })
     return { status, total, version: now.version, ...(now.version !== version && { lines: now.lines }) }
   }
 
@@ -56,16 +74,18 @@ export class ExtraLifeDonorHistory {
     const key = JSON.stringify([owner, campaign])
     const known = this.#histories.get(key)
     if (known) return known
-    const donors = new Map<string, CharityDonation>()
     const history: History = {
-      donors,
+      donors: [],
+      changes: 0,
       status: 'loading',
-      read: 0,
+      total: 0,
+      isWhole: false,
+      offset: 0,
       began: 0,
       busy: false,
       nextAt: 0,
       lines: remembered(({ settings, currency }) => {
-        const lines = donorLines([...donors.values()], settings, currency)
+        const lines = donorLines(history.donors, settings, currency)
         const version = createHash('sha256')
           .update(JSON.stringify([key, lines]))
           .digest('hex')
@@ -80,16 +100,21 @@ export class ExtraLifeDonorHistory {
 
   async #readPage(goal: CharityGoal, history: History): Promise<void> {
     history.busy = true
-    if (history.status !== 'partial') Object.assign(history, { read: 0, began: Date.now() })
+    if (history.status !== 'partial') Object.assign(history, { offset: 0, began: Date.now() })
     try {
-      const page = { offset: history.read, until: history.began }
+      const page = { offset: history.offset, until: history.began }
       const { value } = await this.#api.donations(extraLifeTarget(goal), page)
       const length = Array.isArray(value) ? value.length : 0
-      for (const donation of parseCharityDonations(value))
-        history.donors.set(donation.id, { ...donation, name: this.#words.name(donation.name) })
-      forgetOldest(history.donors, MOST_DONORS)
-      history.read += length
-      history.status = length < FULL_PAGE ? 'complete' : 'partial'
+      const named = parseCharityDonations(value).map((donation) => ({
+        ...donation,
+        name: this.#words.name(donation.name),
+      }))
+      const found = takeNew(history, named)
+      history.offset += length
+      history.total = history.isWhole ? history.total + found : history.offset
+      const isOver = length < FULL_PAGE || (history.isWhole && found === 0)
+      history.isWhole ||= isOver
+      history.status = isOver ? 'complete' : 'partial'
     } catch {
       // The same page is asked for again.
     }

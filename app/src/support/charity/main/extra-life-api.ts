@@ -1,8 +1,8 @@
 import { EXTRA_LIFE_ORIGIN, type ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
 import { extraLifeRequestQueue, type Fetch } from './extra-life-requests.ts'
 
-/** A hundred donations with their messages stay far below. */
-const LONGEST_ANSWER = 1_000_000
+/** In characters. A hundred donations bring their messages. */
+const LONGEST = { totals: 256_000, donations: 1_000_000 }
 const MOST_DONATIONS = 100
 
 export const campaignNotFound = 'Campaign not found. Check the link.'
@@ -33,7 +33,7 @@ export class ExtraLifeApi {
   }
 
   totals({ kind, id }: ExtraLifeCampaign): Promise<ExtraLifeAnswer> {
-    return this.#read(`/api/${kind}s/${encodeURIComponent(id)}`)
+    return this.#read(`/api/${kind}s/${encodeURIComponent(id)}`, LONGEST.totals)
   }
 
   /** The newest donations, or a page of them. */
@@ -43,14 +43,14 @@ export class ExtraLifeApi {
       query.set('offset', String(page.offset))
       query.set('where', `createdDateUTC <= '${new Date(page.until).toISOString()}'`)
     }
-    return this.#read(`/api/1.6/${kind}s/${encodeURIComponent(id)}/donations?${query}`)
+    return this.#read(`/api/1.6/${kind}s/${encodeURIComponent(id)}/donations?${query}`, LONGEST.donations)
   }
 
-  async #read(path: string): Promise<ExtraLifeAnswer> {
+  async #read(path: string, longest: number): Promise<ExtraLifeAnswer> {
     const answer = await this.#send(`${this.#origin}${path}`, { headers: this.#headers })
     if (!answer.ok) throw new Error(answer.status === 404 ? campaignNotFound : 'Extra Life is temporarily unavailable.')
     const body = await answer.text()
-    if (body.length > LONGEST_ANSWER) throw new Error('Campaign response is too large.')
+    if (body.length > longest) throw new Error('Campaign response is too large.')
     return { value: JSON.parse(body), at: Date.parse(answer.headers.get('date') ?? '') || Date.now() }
   }
 }

@@ -1,5 +1,5 @@
 import { isCount, label, record, type UnknownRecord, withoutAbsent } from '../../../base/core/normalize.ts'
-import { campaignNamedBy, type ExtraLifeCampaign, safeExtraLifeUrl } from '../../fundraiser/extra-life-campaign.ts'
+import { type ExtraLifeCampaign, safeExtraLifeUrl } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 
 const LONGEST_NAME = 100
@@ -8,14 +8,18 @@ interface CampaignLink extends Omit<ExtraLifeCampaign, 'key'> {
   url: string
 }
 
-/** A link to one fundraiser's own page, or to its donation form. */
+/** A link to one fundraiser's own page, or to its donation form. One that names several belongs to none. */
 function campaignLink(value: unknown): CampaignLink | undefined {
   const url = safeExtraLifeUrl(value)
   if (!url) return undefined
-  const address = new URL(url)
-  address.pathname = address.pathname.replace(/\/donate\/?$/i, '')
-  const named = campaignNamedBy(address)
-  return named && /^[\w-]{1,100}$/.test(named.id) ? { ...named, id: named.id.toLowerCase(), url } : undefined
+  const { pathname, searchParams } = new URL(url)
+  const byPath = /^\/(participant|team)s?\/([\w-]{1,100})(?:\/donate)?\/?$/i.exec(pathname)?.slice(1)
+  const named = Array.from(searchParams, ([name, id]) => [/^(participant|team)id$/i.exec(name)?.[1], id] as const)
+  const [byQuery, ...others] = named.filter(([word]) => word)
+  const isNamedByQuery = /^\/(?:index\.cfm)?$/i.test(pathname) && others.length === 0
+  const [kind, id = ''] = byPath ?? (isNamedByQuery ? byQuery : undefined) ?? []
+  if (!kind || !/^[\w-]{1,100}$/.test(id)) return undefined
+  return { kind: kind.toLowerCase() as ExtraLifeCampaign['kind'], id: id.toLowerCase(), url }
 }
 
 /** The links of the answer that surely belong to the campaign: viewers must never be sent to somebody else's page. */

@@ -54,7 +54,8 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
   function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
     const goal = normalizeCharityGoal(layout.charityGoal)
     const isPreview = query.get('preview') === '1'
-    if (!goal || goal.kind === 'manual' || !layout.charityEnabled) return null
+    const isShown = layout.charityEnabled || goal?.display?.donorScroller?.enabled
+    if (!goal || goal.kind === 'manual' || !isShown) return null
     return isPreview || gate.revision !== undefined ? totals.read(goal) : null
   }
   widgets.provideLive(STREAM_CHARITY, shownTotal)
