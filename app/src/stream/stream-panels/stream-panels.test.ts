@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
 import { normalizeProjectLayout, type ProjectLayout } from '../overlay-projects/layout-record.ts'
-import { applyStreamPanelPreset, normalizeStreamPanels, streamPanelHost, streamPanelPolicy } from './stream-panels.ts'
+import {
+  applyStreamPanelPreset,
+  normalizeStreamPanels,
+  panelWidgetLabel,
+  streamPanelHost,
+  streamPanelPolicy,
+} from './stream-panels.ts'
 
 const modules = (['chat', 'supporters', 'rewards', 'goal', 'subathon', 'charity'] satisfies ModuleId[]).map((id) => ({
   id,
@@ -72,6 +78,18 @@ test('a widget whose group is on stands in the box of its host', () => {
   expect(hostOf('events', { hiddenWidgetIds: ['events'] })).toBe('events')
   expect(hostOf('subathon', { goalEnabled: false })).toBe('subathon')
   expect(streamPanelHost('donor-scroller', layout(), [])).toBe('donor-scroller')
+})
+
+test('a panel has a name of its own, and a widget that stands for itself keeps its', () => {
+  const nameOf = (id: Parameters<typeof panelWidgetLabel>[0], change?: Partial<ProjectLayout>) =>
+    panelWidgetLabel(id, streamPanelPolicy(layout(change), modules))
+  expect((['charity', 'goal', 'chat', 'events'] as const).map((id) => nameOf(id))).toEqual([
+    'Charity & donor recognition',
+    'Event panel · timer & goal',
+    'Community panel',
+    undefined,
+  ])
+  expect(nameOf('chat', { streamPanels: undefined })).toBeUndefined()
 })
 
 test('a preset moves what may be moved, and switches nothing on', () => {

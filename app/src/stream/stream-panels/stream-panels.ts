@@ -141,6 +141,16 @@ export function streamPanelHost(
   return (candidates.some((member) => member === id) && communityHost) || id
 }
 
+/** What the creator calls the panel that stands in a widget's box; nothing while the widget stands for itself. */
+export function panelWidgetLabel(
+  id: OverlayStudioWidgetId,
+  { enabled, charity, event, communityHost }: StreamPanelPolicy,
+): string | undefined {
+  if (id === 'charity' && charity) return 'Charity & donor recognition'
+  if (id === 'goal' && event) return 'Event panel · timer & goal'
+  return enabled && id === communityHost ? 'Community panel' : undefined
+}
+
 type Slot = readonly [x: number, y: number, width: number]
 
 /** Panels at the picture's sides; the more they say, the wider they are. */

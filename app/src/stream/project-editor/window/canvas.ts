@@ -9,6 +9,7 @@ import { createItemBox, type ItemBox } from './canvas-item-box.ts'
 import { CanvasPlaces } from './canvas-places.ts'
 import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { widgetName } from './selected-name.ts'
 import type { SelectionKey } from './selection.ts'
 
 /** The picture of the project, and over it what can be taken hold of. It draws nothing that viewers see. */
@@ -101,9 +102,8 @@ export class Canvas extends CanvasPlaces implements CanvasView {
   }
 
   #nameOf({ key, name }: CanvasItem): string {
-    const { widgets, switches } = this.#editor
     const widget = widgetOf(key)
-    return widget ? widgets.nameOf(widget, switches.list) : name
+    return widget ? widgetName(this.#editor, widget) : name
   }
 
   /** Whatever shows nothing at the moment must not lie over what does. */

@@ -14,6 +14,7 @@ import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.t
 import { createItemPanel } from './item-panel.ts'
 import { createLookPlace } from './look-place.ts'
 import { createOwnDesignCard } from './own-design-card.ts'
+import { createPanelMembers } from './panel-members.ts'
 import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
@@ -56,6 +57,7 @@ export function createEditorPage(
       createSceneEffectPanel(editor),
       createPiecePanel(editor, canvas.preview),
       createItemPanel(editor, canvas.view),
+      createPanelMembers(editor, drawer.reveal),
       drawer,
       createOwnDesignCard(editor, looks),
     ],

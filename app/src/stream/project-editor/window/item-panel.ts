@@ -10,7 +10,7 @@ import { createArrangeButtons } from './arrange-buttons.ts'
 import { createBoxForm } from './box-form.ts'
 import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { selectedName } from './selected-name.ts'
+import { selectedName, widgetName } from './selected-name.ts'
 
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
@@ -73,8 +73,7 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     const host = item?.key === key ? undefined : widgetOf(item?.key)
     show(place, !host)
     show(shared, host !== undefined)
-    if (host)
-      setText(shared, `Shares a panel with ${widgets.nameOf(host, switches.list)}, which has its place and size.`)
+    if (host) setText(shared, `Shows in “${widgetName(editor, host)}”, which has its place and size.`)
     show(broadcast, isBroadcast)
     show(remove, item !== undefined)
     setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)

@@ -14,6 +14,7 @@ import { designOf } from './open-design.ts'
 import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
 import { SceneList } from './scene-list.ts'
 import { createSceneToast, flashSceneItem } from './scene-notice.ts'
+import { widgetName } from './selected-name.ts'
 import type { SelectionKey } from './selection.ts'
 
 /** The box on the canvas that stands for an entry of the list. */
@@ -89,7 +90,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
     const scene = buildSceneListEntries({
       config: editing.config,
       offered: widgets.offered(switches.list),
-      nameOf: (id) => widgets.nameOf(id, switches.list),
+      nameOf: (id) => widgetName(editor, id),
     })
     entries = [...scene, ...sceneEffectEntries(designOf(editor))]
     const { key } = selection

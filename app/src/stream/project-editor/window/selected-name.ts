@@ -1,4 +1,6 @@
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { panelWidgetLabel, streamPanelPolicy } from '../../stream-panels/stream-panels.ts'
 import { hostedEditorOf, hostedEditors } from '../hosted-editors.ts'
 import { sceneEffectEntries } from '../scene-look.ts'
 import { sceneMediaOf } from '../scene-media.ts'
@@ -6,11 +8,18 @@ import { pieceEntries } from '../scene-of-project.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { designOf } from './open-design.ts'
 
+/** What the creator calls a widget on the open canvas, or the panel that it has become. */
+export function widgetName({ editing, widgets, switches }: Omit<EditorTools, 'selection'>, id: OverlayStudioWidgetId) {
+  const panels = streamPanelPolicy(editing.layout, switches.list)
+  return panelWidgetLabel(id, panels) ?? widgets.nameOf(id, switches.list)
+}
+
 /** What the creator calls that which is selected. */
-export function selectedName({ editing, widgets, switches, selection }: EditorTools): string {
+export function selectedName(editor: EditorTools): string {
+  const { editing, selection } = editor
   const { key } = selection
   const widget = widgetOf(key)
-  if (widget) return widgets.nameOf(widget, switches.list)
+  if (widget) return widgetName(editor, widget)
   const hosted = hostedEditorOf(key)
   if (hosted) return hostedEditors[hosted].title
   const media =
