@@ -83,7 +83,7 @@ test('says when a choice could not be kept', () => {
 })
 
 test.each(Object.entries(appThemes))('%s keeps quiet text readable on every ground', (_, theme) => {
-  const text = [theme.muted, theme.faint, 'accent-soft' in theme ? theme['accent-soft'] : theme.muted]
+  const text = [theme.muted, theme.faint]
   for (const ground of [theme.ground, theme.panel, theme.raised]) {
     const contrasts = text.map((colour) => (relativeLuminance(colour)! + 0.05) / (relativeLuminance(ground)! + 0.05))
     expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(4.5)

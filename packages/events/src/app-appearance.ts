@@ -32,7 +32,6 @@ export interface ThemeTokens {
   edge: string
   muted: string
   faint: string
-  'accent-soft'?: string
 }
 
 export const appThemes = {
@@ -65,7 +64,6 @@ export const appThemes = {
     edge: '#5d7a6d',
     muted: '#a3b8af',
     faint: '#7c9488',
-    'accent-soft': '#7fd6ac',
   },
   halloween: {
     label: 'Halloween',
@@ -76,7 +74,6 @@ export const appThemes = {
     edge: '#84666f',
     muted: '#c2a9ac',
     faint: '#a08689',
-    'accent-soft': '#ffa24d',
   },
   harvest: {
     label: 'Harvest',
@@ -87,7 +84,6 @@ export const appThemes = {
     edge: '#80704f',
     muted: '#c0b097',
     faint: '#9d8d74',
-    'accent-soft': '#f0b45f',
   },
   winter: {
     label: 'Winter',
@@ -98,7 +94,6 @@ export const appThemes = {
     edge: '#587793',
     muted: '#a4b9cd',
     faint: '#7e95ab',
-    'accent-soft': '#8fd3ff',
   },
   newyear: {
     label: 'New Year',
@@ -109,7 +104,6 @@ export const appThemes = {
     edge: '#656c9c',
     muted: '#abb0d0',
     faint: '#868cb0',
-    'accent-soft': '#f2cf7a',
   },
 } as const satisfies Record<string, ThemeTokens>
 export type AppTheme = keyof typeof appThemes
@@ -139,7 +133,7 @@ function themeRule([name, { label: _, ...tokens }]: [string, ThemeTokens]): stri
   return `:root[data-app-appearance='${name}'] { ${values.join(' ')} }`
 }
 
-/** The states keep their colours on dark grounds, and the filled button keeps the creator's accent. */
+/** The states keep their colours on dark grounds, and all that is accented keeps the creator's one accent. */
 const rules = `
 ${Object.entries(appThemes).map(themeRule).join('\n')}
 :root[data-app-custom-colors='on'] {

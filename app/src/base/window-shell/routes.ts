@@ -42,7 +42,7 @@ export const routes: readonly Route[] = [
     label: 'Guided Setup',
     area: 'home',
     description: 'From this computer to the first alert on your stream, step by step.',
-    icon: 'goal',
+    icon: 'compass',
   },
   {
     key: 'live',
@@ -219,7 +219,7 @@ export const routes: readonly Route[] = [
     label: 'Sponsors',
     area: 'stream',
     description: 'Banners that take turns, their goals and chat commands, and a report for each sponsor.',
-    icon: 'window',
+    icon: 'rosette',
   },
   {
     key: 'widget-tavrins',

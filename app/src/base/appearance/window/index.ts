@@ -63,7 +63,6 @@ function createThemeChoice(): HTMLElement {
     const swatch = element('span', { class: 'themeSwatch' }, element('span'), element('span'))
     swatch.style.setProperty('--swatch-ground', theme.ground)
     swatch.style.setProperty('--swatch-panel', theme.raised)
-    swatch.style.setProperty('--swatch-mark', theme['accent-soft'] ?? 'var(--accent)')
     return element('label', { class: 'themeChoice' }, inputs[place], swatch, element('span', { text: theme.label }))
   })
   return element('div', { class: 'themeChoices', role: 'radiogroup', 'aria-label': 'Theme' }, ...choices)

@@ -20,6 +20,8 @@ export interface Sidebar {
 /** The navigation's buttons. Search, section row and pinned tools read what exists from them alone. */
 export function createSidebar(root: HTMLElement, table: RouteTable, open: (route: string) => void): Sidebar {
   const entries = new Map<string, HTMLButtonElement>()
+  const top = element('div', { class: 'navEntries' })
+  root.append(top)
   const places = new WeakMap<Element, string>()
 
   function createEntry({ key, label, parent, area, icon }: Route): HTMLButtonElement {
@@ -48,8 +50,8 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
   }
 
   function listAbove({ parent }: Route): Element {
-    if (!parent) return root
-    return entryOf(parent).nextElementSibling ?? root
+    if (!parent) return top
+    return entryOf(parent).nextElementSibling ?? top
   }
 
   function entryOf(key: string): HTMLButtonElement {
