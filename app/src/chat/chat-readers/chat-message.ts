@@ -30,10 +30,10 @@ export interface ChatLine extends Partial<ChatMessage> {
   /** Tells viewers apart. People are shown `shownName` instead: on TikTok most account names are numbers. */
   authorName: string
   message: string
-  /** Read late, after an outage, a night's sleep or a new start of TikTok's page. */
-  catchUp?: boolean | undefined
 
   // Only on lines from the TikTok page:
+  /** Missed while the page was loaded anew. */
+  catchUp?: boolean | undefined
   source?: 'direct-tiktok'
   authorHandle?: string
   authorDisplayName?: string

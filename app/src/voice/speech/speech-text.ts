@@ -26,8 +26,6 @@ const afterComposing: readonly [RegExp, string][] = [
   // Faces typed on a keyboard: (^_^) and :-)
   [/\([\s^;:><._-]{2,16}\)/g, ' '],
   [/(?:^|\s)[:;=8][-^']?[)(DPp/\\](?=\s|$)/g, ' '],
-  // A typed heart, of which the voice would read “three”. “<30” and “<3%” stay.
-  [/<3+(?![\p{L}\p{N}%]|[.,]\p{N})/gu, ' '],
   [/[\p{So}\p{Sk}\p{Co}]/gu, ' '],
   [/[_~|\\^`]{2,}|[!?.,]{3,}/g, ' '],
   [/\s+/g, ' '],

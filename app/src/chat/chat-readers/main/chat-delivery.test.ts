@@ -83,22 +83,6 @@ test('keeps phrases off the stream that its creator blocks', async () => {
   expect([shown(), readers.recentLines().map(({ id }) => id)]).toEqual([['spoiler', 'fine'], ['fine']])
 })
 
-test('marks what was written long ago, by the service’s clock', async () => {
-  const { core, readers, service } = await createFakeReaders()
-  const ahead = 3_600_000
-  core.serviceClock.hear(new Date(Date.now() + ahead).toUTCString())
-  const written = (ago: number) => ({ publishedAt: new Date(Date.now() + ahead - ago).toISOString() })
-  service['chat/twitch/poll'] = inTurn(page([line('old', written(120_000)), line('new', written(2000)), line('bare')]))
-  await readers.startTavrinChat('twitch')
-  await pass()
-  const shown = core.valuesOf(chatReadersBridge.onChatMessage)
-  expect(shown.map(({ id, catchUp }) => [id, catchUp])).toEqual([
-    ['old', true],
-    ['new', undefined],
-    ['bare', undefined],
-  ])
-})
-
 test('never lets a feature that fails cost a line', async () => {
   const { readers, service, shown, health } = await createFakeReaders()
   const complain = vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -18,8 +18,6 @@ import type { CreatorReading, ReadingProgress } from './reading-progress.ts'
 export const ANSWER_LIMIT = 15_000
 /** Later failures are news to nobody: the regular check-ins know. */
 export const MOST_DOUBTS = 3
-/** Milliseconds after which a line is shown, but no longer read aloud. */
-const LATE = 60_000
 
 /** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
 export interface TeamControlNews {
@@ -109,10 +107,9 @@ export class PollLoop {
   }
 
   #handOn(line: ChatLine, page: ChatPage, reading: CreatorReading): void {
-    const { core, delivery, profile } = this.#parts
+    const { delivery, profile } = this.#parts
     const inUse = page.profile ?? profile.inForce
-    const catchUp = core.serviceClock.now() - Date.parse(line.publishedAt ?? '') > LATE || undefined
-    if (page.reading) delivery.deliver({ ...line, catchUp }, inUse)
+    if (page.reading) delivery.deliver(line, inUse)
     else delivery.deliverUnread(line, inUse)
     reading.remember(line)
   }

@@ -4,11 +4,9 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { listed, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import { widgetModuleLabels } from '../../../base/feature-switches/module-names.ts'
 import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
-import { alertFeature } from '../alert-feature.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
 import type { HostRecapEvent } from '../host-recap-event.ts'
@@ -130,11 +128,7 @@ export function startAlerts(
   const { bridge } = core
   bridge.handle(alertsBridge.pollAlerts, (after, initialize) => poll.poll(after, initialize))
   bridge.handle(alertsBridge.testAlert, (test) => {
-    const event = testAlertEvent(test, randomUUID(), Date.now())
-    const feature = alertFeature(event)
-    if (modules.isSwitchedOff(feature))
-      throw new Error(`${widgetModuleLabels[feature].label} are switched off, so your stream doesn’t show this test.`)
-    localTestAlerts.publish(event)
+    localTestAlerts.publish(testAlertEvent(test, randomUUID(), Date.now()))
     return { message: 'Test alert queued for your local Alerts & Giveaways browser sources.' }
   })
   rules.heardLate.add((config) =>

@@ -68,10 +68,10 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
   let voiceLoadRevision = 0
   const saving = new VoiceSaving({ save, say, changed: showEffectiveVoice })
 
-  /** What speaks for the creator, whatever an earlier release saved. */
+  /** What speaks for the creator, whatever an earlier release saved, and before they choose. */
   function showEffectiveVoice(): void {
-    const saved = shell.status.current?.desktopVoiceName
-    const shown = saving.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
+    const { current } = shell.status
+    const shown = saving.wanted ?? (current ? `natural:${resolveNaturalVoice(current.desktopVoiceName)}` : '')
     for (const picker of pickers) setValue(picker, shown)
     void changed.tell()
   }

@@ -97,7 +97,7 @@ test('the first natural voice on a computer gets its engine before it is saved',
   await pick('Desktop voice', 'natural:bm_george')
   expect(bridge.setDesktopVoice).not.toHaveBeenCalled()
   expect(line('naturalVoiceRecoveryStatus')).toBe('The model could not be fetched.')
-  expect(labelled('Desktop voice').value).toBe('')
+  expect(labelled('Desktop voice').value).toBe('natural:af_heart')
 
   await pick('Desktop voice', 'natural:bm_george')
   expect(bridge.setDesktopVoice).toHaveBeenCalledWith('natural:bm_george')

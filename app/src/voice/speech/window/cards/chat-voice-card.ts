@@ -159,7 +159,13 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     pause,
     choices: [outputTrouble, silenced, names.root, saved.root],
     root: createCard(
-      { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, skip, TTS, read aloud', aside: state },
+      {
+        id: 'chatVoiceCard',
+        title: 'Chat voice',
+        findBy: 'mute, silence, skip, TTS, read aloud',
+        help: 'Messages are read in order, so busy chat can fall behind. Words in other alphabets than the Latin one are left out.',
+        aside: state,
+      },
       element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
       notes,
       outputTrouble,
