@@ -39,6 +39,16 @@ export function recapCreditEntries(recap: CreditsRecapInput | undefined): Credit
   return [...(recap?.credits ?? []), ...thanked.values()]
 }
 
+/** Follows are free: when there are too many rows, the oldest of them go, and no supporter who paid. */
+export function withoutSurplus<Row extends Pick<CreditEntry, 'category'>>(rows: readonly Row[], most: number): Row[] {
+  let surplus = rows.length - most
+  return rows.filter(({ category }) => {
+    const leaves = surplus > 0 && category === 'followers'
+    if (leaves) surplus -= 1
+    return !leaves
+  })
+}
+
 export function creditRows(
   entries: readonly CreditEntry[],
   { categories }: { categories: readonly CreditCategory[] } = { categories: creditCategories },
@@ -48,7 +58,6 @@ export function creditRows(
     if (!creditCategories.includes(category) || !categories.includes(category) || !title) continue
     const key = `${category}:${platform}:${reference || title}`
     if (!rows.has(key)) rows.set(key, { category, title: text(title, 180), platform: text(platform, 30) })
-    if (rows.size === MOST_ROWS) break
   }
-  return [...rows.values()]
+  return withoutSurplus([...rows.values()], MOST_ROWS).slice(0, MOST_ROWS)
 }

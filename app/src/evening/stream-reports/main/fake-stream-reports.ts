@@ -4,7 +4,7 @@ import type { Observation } from '../../../base/core/service-contract.ts'
 import { createFakeReaders, type FakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
-import { alertPollNews } from '../../../support/alerts/main/alert-poll.ts'
+import { alertPollNews, type MissedEvents } from '../../../support/alerts/main/alert-poll.ts'
 import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
 import { type StreamSessionHost, startStreamSession } from '../../stream-session/main/index.ts'
 import { normalizeStoredRecaps } from '../stored-recaps.ts'
@@ -22,9 +22,11 @@ export interface FakeStreamReports extends FakeReaders {
   live: ReturnType<typeof createFakeTikTokLive>
   gifts: TikTokGifts
   support(event: Partial<HostRecapEvent>): Promise<unknown>
+  /** The window asks for the first time. */
+  beginPolls(): Promise<unknown>
   /** Support that no feed has told. */
   missed(event: Partial<HostRecapEvent>): void
-  reportedSince: ReturnType<typeof vi.fn<(eventId: number) => Promise<HostRecapEvent[]>>>
+  reportedSince: ReturnType<typeof vi.fn<(eventId: number) => Promise<MissedEvents>>>
   /** What is on the disk. */
   saved(): StoredRecaps
 }
@@ -39,7 +41,10 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
   const polled = alertPollNews()
   const gifts: TikTokGifts = { completed: new Listeners(), shown: new Listeners() }
   const missed: HostRecapEvent[] = []
-  const reportedSince = vi.fn(async (after: number) => missed.filter(({ referenceId }) => Number(referenceId) > after))
+  const reportedSince = vi.fn(async (after: number) => {
+    const events = missed.filter(({ referenceId }) => Number(referenceId) > after)
+    return { events, last: Math.max(after, ...events.map(({ referenceId }) => Number(referenceId))) }
+  })
   const live = createFakeTikTokLive()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
   const reports = startStreamReports(fake.core, {
@@ -70,6 +75,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     gifts,
     reportedSince,
     missed: (fields) => void missed.push({ ...event, ...fields }),
+    beginPolls: () => polled.began.tell(),
     support: (fields) => polled.recap.tell({ ...event, ...fields }),
     saved: () => normalizeStoredRecaps(JSON.parse(fake.core.files.texts.get(REPORT_FILE) ?? 'null')),
   }

@@ -33,6 +33,8 @@ export interface StreamReportsHost {
    * before the report began doesn't.
    */
   record(event: RecapEvent): void
+  /** A session has taken its report up: it may have missed what happened shortly before. */
+  readonly opened: Listeners<StreamRecap>
   /** Told after a report has ended, whoever it was for. */
   readonly ended: Listeners<string>
   /**
@@ -164,11 +166,8 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
       return last !== undefined && recapGoesOn(last, reports.clock.now())
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
-    record(event) {
-      const timed = here(event)
-      const isEarlier = Date.parse(timed.occurredAt ?? '') < Date.parse(reports.open?.startedAt ?? '')
-      if (!isEarlier) reports.record(timed)
-    },
+    record: (event) => reports.recordHostRecapEvent(here(event)),
+    opened: reports.opened,
     ended: reports.ended,
     settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
   }

@@ -68,6 +68,28 @@ test('adds up gifts, and thanks everybody in the credits', () => {
   expect(full.credits?.[0]).toEqual({ category: 'followers', title: 'Viewer 0', platform: 'twitch', reference: 'f0' })
 })
 
+test('thousands of free follows push no paying supporter out, and nobody is counted twice after a long chat', () => {
+  const follow = (id: number) => ({
+    category: 'followers' as const,
+    title: `Viewer ${id}`,
+    platform: 'twitch',
+    reference: `${id}`,
+  })
+  const cheer: RecapEvent = {
+    type: 'supporter',
+    platform: 'twitch',
+    eventType: 'cheer',
+    title: 'Bo cheered',
+    referenceId: 'c',
+  }
+  const full = { ...fold(open(), cheer), processedReferences: [] }
+  full.credits = [...full.credits!, ...Array.from({ length: 4999 }, (_, id) => follow(id))]
+  const later = fold(full, { ...cheer, referenceId: 'd', title: 'Ann cheered' }, cheer)
+  expect([later.credits?.length, later.totals.supporter]).toEqual([5000, 2])
+  const paid = later.credits!.filter(({ category }) => category !== 'followers')
+  expect(paid.map(({ title }) => title)).toEqual(['Bo cheered', 'Ann cheered'])
+})
+
 test('marked moments outlast the others', () => {
   const mark = (recap: StreamRecap, title?: string) =>
     markStreamMoment(recap, 'ada', { recapId: recap.id, title, now: after(5) })

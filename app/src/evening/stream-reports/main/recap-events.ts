@@ -4,6 +4,7 @@ import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
 import { collectDirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
 import { creditEntry } from '../credit-entry.ts'
+import { withoutSurplus } from '../credit-rows.ts'
 import { MOST_MARKERS, momentTitle, retainMoments } from '../recap-moments.ts'
 import { MOST_CREDITS, MOST_REFERENCES } from '../stored-recaps.ts'
 import { LONGEST_GIFT_NAME, MOST_CHATTERS, MOST_GIFT_ROWS, MOST_MINUTES, newAnalytics } from '../stream-analytics.ts'
@@ -39,6 +40,12 @@ function countOne<Counts extends Record<string, number>>(counts: Counts, key: st
 
 function keyOf({ type, referenceId }: RecapEvent, platform: string): string {
   return referenceId ? `${type}:${platform}:${referenceId}` : ''
+}
+
+/** Whoever is in the credits has been counted. A lively chat pushes the reference of their event out within minutes. */
+function isThanked({ credits = [] }: StreamRecap, { type, platform, referenceId }: RecapEvent): boolean {
+  if (type !== 'supporter' && type !== 'raid') return false
+  return credits.some((credit) => credit.reference === referenceId && credit.platform === platform)
 }
 
 function withKey(references: readonly string[], key: string): string[] {
@@ -146,7 +153,7 @@ function countEvent(recap: StreamRecap, event: RecapEvent, occurredAt: string): 
     ...(eventsByPlatform &&
       platform && { eventsByPlatform: { ...eventsByPlatform, [platform]: countOne(ofPlatform, type) } }),
     ...(type !== 'chat' && { moments: retainMoments([...recap.moments, momentOf(event, platform, occurredAt)]) }),
-    ...(credit && { credits: [...(recap.credits ?? []), credit].slice(-MOST_CREDITS) }),
+    ...(credit && { credits: withoutSurplus([...(recap.credits ?? []), credit], MOST_CREDITS).slice(-MOST_CREDITS) }),
     ...(analytics && { analytics }),
   }
 }
@@ -158,7 +165,7 @@ function countEvent(recap: StreamRecap, event: RecapEvent, occurredAt: string): 
 export function recordRecapEvent(recap: StreamRecap, event: RecapEvent, now = new Date().toISOString()): StreamRecap {
   if (recap.endedAt || !recapEventTypes.includes(event.type)) return recap
   const key = keyOf(event, normalizePlatform(event.platform))
-  if (key && recap.processedReferences.includes(key)) return recap
+  if (key && (recap.processedReferences.includes(key) || isThanked(recap, event))) return recap
   const observed = event.directTikTok ? observeTikTok(recap, event, now) : recap
   if (!observed) return recap
   const onlyObserved = event.directTikTok !== undefined && event.directTikTok.kind !== 'chat'

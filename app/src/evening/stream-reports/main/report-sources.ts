@@ -82,6 +82,9 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   const support = (event: HostRecapEvent) =>
     reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
 
+  /** How far the feed was read for whom. */
+  let readTo: { creatorId: string | undefined; event: number } = { creatorId: '', event: 0 }
+
   /** The newest event of the feed that any report has: this one may have had no supporter yet. */
   function lastHeard(recap: StreamRecap): number {
     const { history } = creatorRecaps(reports.store.state ?? { history: [] }, recap.creatorId)
@@ -93,19 +96,28 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   }
 
   /** The feed of alerts begins anew with each session, page and start of the app, and only once the service answers. */
-  async function catchUp(recap: StreamRecap): Promise<void> {
+  async function catchUp(): Promise<void> {
     const turn = reports.turn()
-    const last = lastHeard(recap)
+    const recap = turn.current()
+    if (!recap) return
+    const { creatorId } = recap
+    // What is heard meanwhile is later than what was missed.
+    const last = Math.max(readTo.creatorId === creatorId ? readTo.event : 0, lastHeard(recap))
     while (turn.current()) {
       const missed = await alerts.reportedSince(last).catch(() => undefined)
       if (!turn.current()) return
-      if (missed) return missed.forEach(support)
+      if (missed) {
+        readTo = { creatorId, event: missed.last }
+        return missed.events.forEach(support)
+      }
       // After a power cut, the app is often there before the connection.
       await wait(CATCH_UP_PAUSE)
     }
   }
 
-  reports.opened.add((recap) => void catchUp(recap))
+  reports.opened.add(() => void catchUp())
+  // What happened since then, until the window's first question.
+  alerts.polled.began.add(() => void catchUp())
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))

@@ -158,6 +158,17 @@ test('who gave while the service couldn’t be reached at the start of the strea
   expect(fake.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
 })
 
+test('who gave between the start and the window’s first question counts, once', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  for (const referenceId of ['3', '4']) fake.missed({ referenceId, occurredAt: new Date().toISOString() })
+  await fake.beginPolls()
+  await fake.beginPolls()
+  await vi.advanceTimersByTimeAsync(10)
+  await end(fake)
+  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 2 } }])
+})
+
 test('a report that was killed days ago doesn’t come back to life', async () => {
   const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
   const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))

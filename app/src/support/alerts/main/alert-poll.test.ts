@@ -117,8 +117,9 @@ test('an answer for another creator, or another sign-in, reaches nobody', async 
 
 test('a report that was left alone hears of all that it missed, however many pages that fills', async () => {
   for (let id = 1; id <= 250; id += 1) fake.rows.push(event(id, 'Twitch', id % 2 ? 'Follow' : 'Hype Train'))
-  const missed = await fake.alerts.reportedSince(10)
-  expect(missed.map(({ referenceId }) => Number(referenceId))).toEqual(
+  const { events, last } = await fake.alerts.reportedSince(10)
+  expect(last).toBe(250)
+  expect(events.map(({ referenceId }) => Number(referenceId))).toEqual(
     Array.from({ length: 120 }, (_, index) => 11 + 2 * index),
   )
 })

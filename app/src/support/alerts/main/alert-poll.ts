@@ -29,6 +29,12 @@ export interface RecentSupport {
   tiktokDirect: boolean
 }
 
+export interface MissedEvents {
+  events: HostRecapEvent[]
+  /** The id up to which the feed was read. */
+  last: number
+}
+
 export interface CrowdMoment {
   creatorId: string
   event: AlertEvent
@@ -40,12 +46,14 @@ export interface AlertPollNews {
   readonly recentSupport: Listeners<RecentSupport>
   /** For the open stream report. */
   readonly recap: Listeners<HostRecapEvent>
+  /** The window has begun to hear of events. What happened before its first question reaches nobody else here. */
+  readonly began: Listeners
   /** New events of the service that the viewers' crowd may celebrate. */
   readonly moments: Listeners<CrowdMoment>
 }
 
 export function alertPollNews(): AlertPollNews {
-  return { recentSupport: new Listeners(), recap: new Listeners(), moments: new Listeners() }
+  return { recentSupport: new Listeners(), recap: new Listeners(), began: new Listeners(), moments: new Listeners() }
 }
 
 export interface AlertPollOptions {
@@ -94,6 +102,7 @@ export class AlertPoll {
     scope.check()
     await this.#tellEvents(scope, events, first)
     scope.check()
+    if (first) void this.#parts.news.began.tell()
 
     this.#channelPointsCursor = { creatorId, seq: redeemed.cursor }
     return {
@@ -108,7 +117,7 @@ export class AlertPoll {
   }
 
   /** What a stream report would have heard after this event, while nobody followed the feed for it. */
-  async reportedSince(after: number): Promise<HostRecapEvent[]> {
+  async reportedSince(after: number): Promise<MissedEvents> {
     const { core } = this.#parts
     const scope = core.account.scope()
     const missed: HostRecapEvent[] = []
@@ -121,7 +130,7 @@ export class AlertPoll {
       if (events.length === 0 || cursor === from) break
       from = cursor
     }
-    return missed
+    return { events: missed, last: from }
   }
 
   /** The event for the stream report; nothing for what it doesn't count, or hears from elsewhere. */

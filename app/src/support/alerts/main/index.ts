@@ -9,12 +9,11 @@ import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
-import type { HostRecapEvent } from '../host-recap-event.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
 import { testAlertEvent } from '../local-test-alerts.ts'
 import { RecentEvents } from '../recent-events.ts'
 import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
-import { AlertPoll, type AlertPollNews, alertPollNews } from './alert-poll.ts'
+import { AlertPoll, type AlertPollNews, alertPollNews, type MissedEvents } from './alert-poll.ts'
 import { AlertRules } from './alert-rules.ts'
 import { AlertSources } from './alert-sources.ts'
 import { EventAdditions } from './event-additions.ts'
@@ -41,7 +40,7 @@ export interface Alerts {
   /** Who takes part in what the main window hears. */
   readonly polled: AlertPollNews
   /** Support and raids after an event, for a stream report that was opened before the feed was heard. */
-  reportedSince(eventId: number): Promise<HostRecapEvent[]>
+  reportedSince(eventId: number): Promise<MissedEvents>
   /** What the service answered to the browser sources, while its creator is in force. */
   readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>

@@ -1,5 +1,6 @@
 import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
 import { label, listed, record } from '../../../base/core/normalize.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
@@ -41,6 +42,7 @@ export interface CharityAlertsOptions {
   projects: Pick<OverlayProjectStore, 'load'>
   watch: DonationWatch
   totals: Pick<CharityTotals, 'check'>
+  modules: Pick<WidgetModules, 'moduleOutputAllowed'>
   reports: Pick<StreamReportsHost, 'record'>
   words: StreamWords
 }
@@ -50,12 +52,18 @@ export class CharityAlerts {
   readonly #parts: CharityAlertsOptions
   #watchedRevision = ''
   readonly #feeds = new CharityFeeds((donation) => {
+    const { modules, reports } = this.#parts
     const event = hostRecapEvent(donation)
-    if (event) this.#parts.reports.record(event)
+    if (event && modules.moduleOutputAllowed('charity', donation)) reports.record(event)
   })
 
   constructor(parts: CharityAlertsOptions) {
     this.#parts = parts
+  }
+
+  /** A report has begun, or goes on. It knows by itself what belongs in it. */
+  tellReport(): void {
+    this.#feeds.repeat()
   }
 
   /** Another creator's donations are none of this one's. */

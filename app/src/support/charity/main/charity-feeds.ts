@@ -33,6 +33,7 @@ export class CharityFeed {
   readonly #taken: (donation: QueuedDonation) => void
   readonly #tracker = new CharityDonationTracker()
   #readingAt = 0
+  #listed: readonly QueuedDonation[] = []
   #cursor = 0
   #events: QueuedDonation[] = []
 
@@ -59,15 +60,22 @@ export class CharityFeed {
     return this.#events.some(({ id }) => id === `charity-${donationId}`)
   }
 
-  /** Takes what the fundraiser's page lists. The first list is history. */
-  read({ donations, at }: DonationReading): void {
+  /** Takes what the fundraiser's page lists. The first list isn't celebrated. */
+  read({ donations, at, here }: DonationReading): void {
     if (at === this.#readingAt) return
     this.#readingAt = at
     const { currency } = this.fundraiser.goal
     const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
+    const told = (donation: CharityDonation) => this.#eventOf(asDonation(donation), here - at + donation.at)
+    this.#listed = donations.map(told)
     const { fresh, missed } = this.#tracker.consume(donations, at)
-    for (const donation of missed) this.#taken(this.#eventOf(asDonation(donation), Date.now() - at + donation.at))
+    for (const donation of missed) this.#taken(told(donation))
     for (const donation of fresh) this.add(asDonation(donation))
+  }
+
+  /** Tells once more of what the page listed last: a report that has just begun may have missed it. */
+  repeat(): void {
+    for (const donation of this.#listed) this.#taken(donation)
   }
 
   add(donation: Donation): void {
@@ -125,6 +133,10 @@ export class CharityFeeds {
     const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision, this.#taken)
     keepNewest(this.#feeds, key, feed, MOST_FEEDS)
     return feed
+  }
+
+  repeat(): void {
+    for (const feed of this.#feeds.values()) feed.repeat()
   }
 
   clear(): void {

@@ -74,7 +74,9 @@ describe('donations of an Extra Life fundraiser', () => {
     expect(second.events[0]).toMatchObject({ platform: 'Extra Life', visualUrl: '/charity-logo', durationSeconds: 8 })
     expect((await charity.events(second)).events).toEqual([])
     expect(charity.asked.length).toBeLessThan(6)
+    // The report knows by itself what was given before it began.
     expect(charity.reported).toMatchObject([
+      { referenceId: 'charity-old', occurredAt: new Date(START).toISOString() },
       { platform: 'Extra Life', title: 'New donor donated $3.00', worth: 300, referenceId: 'charity-new' },
       { title: 'Anonymous supporter donated', worth: 100 },
     ])
@@ -83,6 +85,21 @@ describe('donations of an Extra Life fundraiser', () => {
     await charity.events(second)
     await vi.advanceTimersByTimeAsync(MINUTE)
     expect((await charity.events(second)).events).toEqual([])
+  })
+
+  test('from before the first list reach a report that begins later, as when the app was gone', async () => {
+    const page = createPage()
+    page.give('meanwhile')
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    const heard = await charity.events()
+    await vi.advanceTimersByTimeAsync(2000)
+    await charity.events(heard)
+    const [first] = charity.reported
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    await charity.openReport()
+    expect(first).toMatchObject({ referenceId: 'charity-meanwhile', occurredAt: new Date(START).toISOString() })
+    expect(charity.reported).toEqual([first, first])
   })
 
   test('reach the report at their own time when Extra Life was silent too long to celebrate them', async () => {
@@ -134,11 +151,12 @@ describe('donations of an Extra Life fundraiser', () => {
     charity.module.enabled = false
     page.give('meanwhile')
     await watchFor(10_000)
-    Object.assign(charity.module, { enabled: true, revision: 'second' })
+    Object.assign(charity.module, { enabled: true, revision: 'second', changedAt: new Date().toISOString() })
     await watchFor(10_000)
     page.give('later')
     await watchFor(2 * MINUTE)
     expect(titles).toEqual(['Donor later donated $3.00'])
+    expect(charity.reported.map(({ title }) => title)).toEqual(titles)
   })
 
   test('are thanked in the name that the fundraiser has now', async () => {

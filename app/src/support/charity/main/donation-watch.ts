@@ -13,6 +13,8 @@ export interface DonationReading {
   donations: readonly CharityDonation[]
   /** By Extra Life's clock. */
   at: number
+  /** The same moment by this computer's. */
+  here: number
 }
 
 interface Watched {
@@ -53,7 +55,7 @@ export class DonationWatch {
     watched.askedAt = performance.now()
     try {
       const { value, at } = await this.#api.donations(campaign)
-      watched.reading = { donations: parseCharityDonations(value), at }
+      watched.reading = { donations: parseCharityDonations(value), at, here: Date.now() }
       watched.failed = false
     } catch {
       watched.failed = true

@@ -53,7 +53,7 @@ export function parseCharityDonations(value: unknown): CharityDonation[] {
 /** What a page lists for the first time, the oldest first. */
 export interface NewDonations {
   fresh: readonly CharityDonation[]
-  /** Those of a pause that was too long to celebrate them now. */
+  /** Those of a time when nobody looked, which are too old to celebrate them now. */
   missed: readonly CharityDonation[]
 }
 
@@ -71,7 +71,7 @@ export class CharityDonationTracker {
     news.sort((one, other) => one.at - other.at)
     for (const { id } of donations) this.#known.add(id)
     forgetOldest(this.#known, MOST_REMEMBERED)
-    if (before === undefined) return { fresh: [], missed: [] }
+    if (before === undefined) return { fresh: [], missed: news }
     if (Math.abs(now - before) > LONGEST_PAUSE) return { fresh: [], missed: news.filter(({ at }) => at > before) }
     return { fresh: news.filter(({ at }) => Math.abs(at - now) <= FRESH_WITHIN), missed: [] }
   }

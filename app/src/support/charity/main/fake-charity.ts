@@ -3,8 +3,9 @@ import type { CreatorChange } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
+import { happenedSinceSwitch } from '../../../base/feature-switches/widget-modules.ts'
 import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
-import type { RecapEvent } from '../../../evening/stream-reports/stream-recap.ts'
+import type { RecapEvent, StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { createFakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -31,7 +32,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
   const account = { paired: true, changed: new Listeners<CreatorChange>(), livePlatforms: [] as PlatformId[] }
   const posted: Announcement[] = []
   const reported: RecapEvent[] = []
-  const reports = { record: (event: RecapEvent) => void reported.push(event) }
+  const reports = { record: (event: RecapEvent) => void reported.push(event), opened: new Listeners<StreamRecap>() }
   core.server.provide(alertGraphics, () => ({
     config: normalizeLocalAlertConfig({}),
     assetFolder: '/nowhere',
@@ -47,7 +48,10 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
   const start = () =>
     startCharity(core, {
       account,
-      modules: { list: [module] },
+      modules: {
+        list: [module],
+        moduleOutputAllowed: (_, { createdAt }) => happenedSinceSwitch(module, createdAt),
+      },
       projects,
       widgets,
       chat: { announcements } as never,
@@ -71,6 +75,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
     module,
     account,
     posted,
+    openReport: () => reports.opened.tell({} as StreamRecap),
     /** What the open stream report was told. */
     reported,
     asked,

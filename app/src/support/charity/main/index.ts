@@ -25,11 +25,11 @@ const REMINDER_TICK = 15_000
 
 export interface CharityOptions {
   account: Pick<AccountSession, 'paired' | 'changed' | 'livePlatforms'>
-  modules: Pick<WidgetModules, 'list'>
+  modules: Pick<WidgetModules, 'list' | 'moduleOutputAllowed'>
   projects: Pick<OverlayProjectStore, 'load' | 'saved'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
-  reports: Pick<StreamReportsHost, 'record'>
+  reports: Pick<StreamReportsHost, 'record' | 'opened'>
   session: Pick<StreamSessionHost, 'atEnd'>
   words: StreamWords
 }
@@ -48,7 +48,15 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
   const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
   const gate = new CharityGate({ core, account, modules })
   const totals = new CharityTotals(core, extraLife)
-  const alerts = new CharityAlerts({ gate, projects, totals, reports, words, watch: new DonationWatch(extraLife) })
+  const alerts = new CharityAlerts({
+    gate,
+    modules,
+    projects,
+    totals,
+    reports,
+    words,
+    watch: new DonationWatch(extraLife),
+  })
   const reminders = new CharityReminders({ core, account, gate, projects, announcements: chat.announcements })
 
   function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
@@ -61,6 +69,7 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
   widgets.provideLive(STREAM_CHARITY, shownTotal)
   serveCharity(core, { gate, alerts, totals, donors: new ExtraLifeDonorHistory(extraLife, words) })
 
+  reports.opened.add(() => alerts.tellReport())
   account.changed.add(() => {
     alerts.forget()
     reminders.forget()
