@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { isFromCreator } from '../../../chat/chat-rules/sender-names.ts'
 import { giftNoticeKey } from '../../../chat/tiktok/gift-notices.ts'
 import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
@@ -39,15 +40,16 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
 
   function line(message: TavrinChatMessage): void {
     const { id, platform, publishedAt = '', authorId, authorHandle, authorName, source } = message
+    // What the assistant announces is nobody's chat.
+    if (message.automatic) return
     const here = source === 'direct-tiktok'
-    // What the assistant announces is no viewer's chat. Of TikTok's page, every row counts.
-    if (message.automatic && !here) return
     const event: RecapEvent = {
       type: 'chat',
       platform,
       occurredAt: here ? clock.ofComputer(publishedAt) : clock.ofService(publishedAt),
       referenceId: id,
-      authorId: authorId || authorHandle || authorName,
+      // The creator isn't among those who chat with them.
+      ...(!isFromCreator(message) && { authorId: authorId || authorHandle || authorName }),
     }
     const { creatorId } = core.account
     reports.recordHostRecapEvent(here ? { ...event, directTikTok: { creatorId, kind: 'chat' } } : event)

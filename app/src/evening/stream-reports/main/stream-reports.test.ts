@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ChatLine } from '../../../chat/chat-readers/chat-message.ts'
 import { inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import type { TikTokReader } from '../../../chat/chat-readers/main/index.ts'
 import { streamReportsBridge as table } from '../bridge.ts'
 import { startStreamRecap } from '../recap-session.ts'
 import type { StreamRecap } from '../stream-recap.ts'
@@ -257,6 +259,29 @@ test('what the assistant itself says in chat is nobody’s message', async () =>
   await vi.advanceTimersByTimeAsync(5000)
   expect(fake.shown()).toEqual(['one', 'answer', 'typed'])
   expect(fake.reports.open?.totals.chat).toBe(2)
+  expect(fake.reports.open?.analytics?.chatters.twitch).toHaveLength(1)
+})
+
+test('on TikTok, neither the assistant’s announcements are viewers’ lines nor is the creator one of the chatters', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  const link = fake.readers.joinTikTok({} as TikTokReader)
+  const write = (authorName: string, message: string, more: Partial<ChatLine> = {}) =>
+    link.deliver({
+      id: message,
+      platform: 'tiktok',
+      source: 'direct-tiktok',
+      authorName,
+      message,
+      publishedAt: new Date().toISOString(),
+      ...more,
+    })
+  await fake.readers.announcements.posting.tell({ platform: 'tiktok', message: 'Welcome, everybody!' })
+  write('ada.live', 'Welcome, everybody!', { fromCreator: true })
+  write('ada.live', 'Hello', { fromCreator: true })
+  write('bo', 'Hi Ada')
+  const { totals, analytics } = fake.reports.open!
+  expect([totals.chat, analytics?.chatters.tiktok?.length]).toEqual([2, 1])
 })
 
 test('the report ends by itself once every platform that was live is over', async () => {
