@@ -15,6 +15,16 @@ test.each([
   expect(pictureSize(Buffer.from(head, 'hex'))).toEqual({ width: 300, height: 200 })
 })
 
+test('a picture is as large as its first frame', () => {
+  const note = '21fe03616263022122' // its first byte would begin another block
+  const frame = '2c00000000204e204e00'
+  const gif = (...parts: string[]) =>
+    Buffer.from(['47494638396164006400800000ff0000000000', ...parts, '02024401003b'].join(''), 'hex')
+  expect(pictureSize(gif(`${note}00`, frame))).toEqual({ width: 20_000, height: 20_000 })
+  expect(() => checkPictureSize(gif(frame))).toThrow('fewer points')
+  expect(pictureSize(gif(note))).toEqual({ width: 100, height: 100 })
+})
+
 test('refuses what is small as a file and huge on stream, and lets heads without a size pass', () => {
   const huge = Buffer.from(png, 'hex')
   huge.writeUInt32BE(16_000, 16)

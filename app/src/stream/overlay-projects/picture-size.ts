@@ -26,6 +26,22 @@ function jpegSize(data: DataView): PictureSize | undefined {
   return undefined
 }
 
+/** A first frame that is larger than the picture says makes it as large. */
+function gifSize(data: DataView): PictureSize {
+  const [width, height] = [data.getUint16(6, true), data.getUint16(8, true)]
+  const packed = data.getUint8(10)
+  let at = 13 + (packed & 0x80 ? 3 << ((packed & 7) + 1) : 0)
+  // Notes may stand before the frame, each in blocks that say their length.
+  while (at + 10 <= data.byteLength && data.getUint8(at) === 0x21) {
+    at += 2
+    while (at < data.byteLength && data.getUint8(at) > 0) at += 1 + data.getUint8(at)
+    at += 1
+  }
+  if (at + 10 > data.byteLength || data.getUint8(at) !== 0x2c) return { width, height }
+  const reach = (place: number) => data.getUint16(at + place, true) + data.getUint16(at + place + 4, true)
+  return { width: Math.max(width, reach(1)), height: Math.max(height, reach(3)) }
+}
+
 function webpSize(data: DataView): PictureSize | undefined {
   const form = data.getUint8(15)
   if (form === 0x58) {
@@ -46,7 +62,7 @@ export function pictureSize(head: Uint8Array): PictureSize | undefined {
   if (kind === 'jpg') return jpegSize(data)
   if (head.byteLength < 30) return undefined
   if (kind === 'png') return { width: data.getUint32(16), height: data.getUint32(20) }
-  if (kind === 'gif') return { width: data.getUint16(6, true), height: data.getUint16(8, true) }
+  if (kind === 'gif') return gifSize(data)
   return kind && webpSize(data)
 }
 
