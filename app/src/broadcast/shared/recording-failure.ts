@@ -3,6 +3,8 @@ const sentences = {
   source:
     'The sources of this recording could not be opened. Check your camera, screen and sound, and close heavy apps, then record again.',
   overloaded: 'Your computer could not keep up, so the recording stopped. Close heavy apps or lower the frame rate.',
+  device:
+    'A camera, screen or sound of this recording stopped, so the recording did too. Check that all are connected, then record again.',
   sound: 'The sound stopped, so the recording did too. Check the Audio Mixer, then record again.',
   'disk-full': "This computer's disk is full. Free some space, then record again.",
   folder: 'The recordings folder could not be written. Check that Tavrin may write to your Videos folder.',

@@ -20,8 +20,6 @@ export interface BroadcastLastRecording {
   /** The file. One that isn't valid holds what was recorded until it ended. */
   output?: string
   failure?: BroadcastRecordingFailure
-  /** The computer was busy, and left out so much. */
-  skippedSeconds?: number
 }
 
 export interface BroadcastRecordingState {

@@ -137,8 +137,7 @@ export class BroadcastBufferedFramePump {
 
 /** The sound pump, with a queue of about a second before the encoder. */
 export async function pumpBufferedBroadcastPcm(options: PcmPumpOptions): Promise<BufferedPcmReport> {
-  // Sound that has a ledger waits at its source while the encoder is busy, in place of ending the run.
-  const live = options.frames === null || options.timeline !== undefined
+  const live = options.frames === null
   const { report, ...peaks } = await bufferedWrites({
     sink: options.sink,
     signal: options.signal,

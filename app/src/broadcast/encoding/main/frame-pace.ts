@@ -48,14 +48,18 @@ interface StrictPaceOptions {
   recoveryMs: number | undefined
 }
 
+/** An encoder that keeps up, but never makes up for lost time, would otherwise show one picture until the end. */
+const LONGEST_STILL_MS = 250
+
 /** One late moment of this length beyond the recovery window is still made good. */
 const LENIENCE = 1.5
 
-/** For a run of so many pictures: each has its place, or the run ends. */
+/** For recordings: every picture has its place, or the recording ends. */
 export class StrictPace implements FramePace {
   readonly #clock: SlotClock
   readonly #options: StrictPaceOptions
   #missed = 0
+  #freshAt = 0
 
   constructor(clock: SlotClock, options: StrictPaceOptions) {
     this.#clock = clock
@@ -64,12 +68,15 @@ export class StrictPace implements FramePace {
 
   async turn(slot: number): Promise<Turn> {
     const late = this.#clock.lateness(slot)
-    const fresh = late < this.#clock.period
-    this.#missed = fresh ? 0 : this.#missed + 1
+    const inTime = late < this.#clock.period
+    this.#missed = inTime ? 0 : this.#missed + 1
     const { catchUpFrames, recoveryMs = 0 } = this.#options
     if (this.#missed > catchUpFrames && late > recoveryMs * LENIENCE) {
       throw new BroadcastTransportError('video-clock-late', 'This computer cannot keep up with the video.')
     }
+    const now = performance.now()
+    const fresh = inTime || now - this.#freshAt >= LONGEST_STILL_MS
+    if (fresh) this.#freshAt = now
     return { slot, fresh }
   }
 }
@@ -86,7 +93,7 @@ interface LivePaceOptions {
 const LEAST_GAIN_MS = 200
 
 /**
- * For live output and recordings: what is late is caught up by showing the last picture again. Where that leads nowhere, since the pause
+ * For live output: what is late is caught up by showing the last picture again. Where that leads nowhere, since the pause
  * was too long or the encoder is too slow, the late pictures are skipped, and their sound with them.
  */
 export class LivePace implements FramePace {

@@ -71,6 +71,15 @@ test('makes up for a short pause by showing the last picture again, and keeps it
   expect(numbers(sink).slice(0, 4)).toEqual([0, 0, 1, 2])
 })
 
+test('a recording whose encoder never makes up for lost time moves on all the same', async () => {
+  const sink = fakePipe((write) => (write === 0 ? 500 : 33))
+  await outcome(recording({ sink, frames: 150, liveRecoveryMs: 1000, catchUpFrames: 3 }).start(), 6000)
+  expect(sink.taken).toHaveLength(150)
+  const shown = numbers(sink)
+  const longest = Math.max(...shown.map((picture) => shown.filter((other) => other === picture).length))
+  expect(longest).toBeLessThan(10)
+})
+
 test.each<[string, Partial<FramePumpOptions>, string]>([
   ['a long pause', { sample: painter(200), catchUpFrames: 3 }, 'cannot keep up'],
   ['a slow pipe', { sink: fakePipe(() => 100) }, 'cannot keep up'],

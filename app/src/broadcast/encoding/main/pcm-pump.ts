@@ -36,7 +36,7 @@ export interface BroadcastPcmReport {
   packets: number
 }
 
-const invalidSamples = () => new Error('Selected audio delivered invalid or missing samples.')
+const MISSING = 'Selected audio delivered invalid or missing samples.'
 
 /** One run of the sound, packet by packet, each taken by the pipe before the next is read. */
 class PcmRun {
@@ -83,7 +83,7 @@ class PcmRun {
   #checked(packet: BroadcastPcmPacket): BroadcastPcmPacket {
     const { sequence, samples } = packet
     const expected = this.#next ?? sequence
-    if (sequence !== expected || samples.length !== PACKET_FRAMES * BROADCAST_AUDIO_CHANNELS) throw invalidSamples()
+    if (sequence !== expected || samples.length !== PACKET_FRAMES * BROADCAST_AUDIO_CHANNELS) throw new Error(MISSING)
     this.#next = sequence + 1
     this.report.packets += 1
     return packet
@@ -91,8 +91,8 @@ class PcmRun {
 
   async #deliver({ samples, gap }: BroadcastPcmPacket): Promise<void> {
     const { timeline, hasCapacity = () => true } = this.#options
-    // A recording never makes up sound that it doesn't have.
-    if (gap && !timeline) throw invalidSamples()
+    // A recording never makes up sound that it doesn't have. What is missing was lost while the computer was busy.
+    if (gap && !timeline) throw new BroadcastTransportError('audio-buffer-full', MISSING)
     const silence = gap ? timeline!.audioGap(gap, { canFill: hasCapacity() }) : 0
     if (silence > 0) await this.#write(Buffer.alloc(silence * BYTES_PER_FRAME))
     const bytes = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)

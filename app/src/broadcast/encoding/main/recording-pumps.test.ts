@@ -30,39 +30,23 @@ test('a page that tells late of its sound costs a recording nothing, and both be
   const signal = new AbortController().signal
   expect(
     await runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 1, signal, shouldStop: () => false }),
-  ).toMatchObject({ pictures: 30 })
+  ).toBe(30)
   // Two channels of four bytes, in whole blocks of the encoder: the second before them belongs to it.
   expect(written / 8).toBe(93 * 1024 - 48_000)
   const left = heard.length - Math.ceil(written / 8 / 2048)
   expect(left * 2048).toBeGreaterThan(LATE_MS * 48 - 2 * 2048)
 })
 
-test('a computer that is too slow skips picture and sound together, and records as much as was asked for', async () => {
+test('a computer that can’t keep up ends a recording, and nothing in it is left out or made up', async () => {
   vi.useFakeTimers()
   const source = createTestSource({ size: { width: 64, height: 36 } })
   await source.startAudio()
-  const shown: number[] = []
-  const sample = () => {
-    const picture = source.sample()
-    shown.push(picture.sequence)
-    return picture
-  }
-  const heard: number[] = []
-  const pullAudio = async () => {
-    const packet = await source.pullAudio()
-    if (packet) heard.push(packet.sequence)
-    return packet
-  }
   const [video, audio] = [fakePipe(() => 50), fakePipe()]
   const signal = new AbortController().signal
-  const played = { ...source, sample, pullAudio }
-  const run = runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 10, signal, shouldStop: () => false })
+  const run = runRecordingPumps({ source, video, audio, fps: 30, seconds: 10, signal, shouldStop: () => false })
+  const stopped = expect(run).rejects.toThrow('cannot keep up')
   await vi.advanceTimersByTimeAsync(20_000)
-  const { pictures, skippedSeconds } = await run
-  expect([pictures, Math.round(skippedSeconds)]).toEqual([300, 5])
-  expect(video.taken).toHaveLength(300)
-  expect(Buffer.concat(audio.taken).length / 8 / 48_000).toBeCloseTo(10, 1)
-  // Both have come equally far.
-  expect(shown.at(-1)).toBeGreaterThan(400)
-  expect(Math.abs(shown.at(-1)! / 30 - (heard.at(-1)! * 2048) / 48_000)).toBeLessThan(0.5)
+  await stopped
+  expect(video.taken.length).toBeGreaterThan(60)
+  expect(video.taken.length).toBeLessThan(300)
 })

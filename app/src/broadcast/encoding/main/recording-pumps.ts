@@ -2,12 +2,12 @@ import type { Writable } from 'node:stream'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import { BROADCAST_AUDIO_RATE } from '../../shared/sound.ts'
 import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
-import { BroadcastLiveTimeline } from './live-timeline.ts'
 
 /** A short hitch of the computer is made good by showing the last picture again. */
 const RECOVERY_MS = 1000
-/** Whole pictures are large: with both canvases, these take 180 MB. */
-const WAITING_FRAMES = 8
+/** Whole pictures are large. So many bytes of them may wait for the encoder. */
+const MOST_WAITING = 256 * 1024 * 1024
+const MOST_WAITING_FRAMES = 30
 
 /** Sound is encoded in blocks of so many frames. One that is only begun would make the file longer than its picture. */
 const SOUND_BLOCK = 1024
@@ -29,41 +29,34 @@ export interface RecordingPumpsOptions {
   shouldStop(): boolean
 }
 
-export interface RecordedPictures {
-  pictures: number
-  /** Of the time that it took, so much is missing from it. */
-  skippedSeconds: number
-}
-
 /** Throws away what was heard before the first picture, so that both begin together. */
 async function forgetEarlierSound(source: BroadcastCanvasSource): Promise<void> {
   while (await source.pullAudio()) {}
 }
 
 /**
- * Brings so many seconds of a source to its encoder. What a busy computer skips, it skips as a stream does, and records
- * for so much longer.
+ * Brings so many seconds of a source to its encoder, and answers how many pictures it became. Nothing is left out or made
+ * up: a computer that can't keep up ends the recording.
  */
-export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<RecordedPictures> {
+export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<number> {
   const { source, video, audio, fps, seconds, signal: stop, shouldStop } = options
   if (source.hasAudio) await forgetEarlierSound(source)
   const failed = new AbortController()
   const signal = AbortSignal.any([stop, failed.signal])
-  const timeline = new BroadcastLiveTimeline({ fps })
+  const { width, height } = source.dimensions
   let pictures = seconds * fps
-  let begun = 0
   const picture = new BroadcastBufferedFramePump({
-    ...source.dimensions,
+    width,
+    height,
     fps,
-    frames: null,
+    frames: pictures,
     sample: () => source.sample(),
     sink: video,
     signal,
-    bufferFrames: WAITING_FRAMES,
+    bufferFrames: Math.min(MOST_WAITING_FRAMES, Math.floor(MOST_WAITING / (width * height * 4))),
     immutableSamples: source.immutableVideoFrames === true,
     liveRecoveryMs: RECOVERY_MS,
-    timeline,
-    shouldStop: () => shouldStop() || begun++ === seconds * fps,
+    shouldStop,
   })
   const playSound = () =>
     pumpBufferedBroadcastPcm({
@@ -71,7 +64,6 @@ export async function runRecordingPumps(options: RecordingPumpsOptions): Promise
       frames: () => soundFrames(pictures, fps),
       signal,
       read: () => source.pullAudio(),
-      timeline,
     })
   const work = [
     picture.start().then(({ frames }) => {
@@ -83,5 +75,5 @@ export async function runRecordingPumps(options: RecordingPumpsOptions): Promise
   for (const pump of work) pump.catch((error) => failed.abort(error))
   await Promise.allSettled(work)
   failed.signal.throwIfAborted()
-  return { pictures, skippedSeconds: timeline.skippedVideoFrames / fps }
+  return pictures
 }

@@ -64,6 +64,17 @@ test('an encoder that nobody sees end keeps the recorder taken, until it has end
   await expect(backend.request('record', job)).rejects.toThrow('closed')
 })
 
+test('a recording ends when a camera is unplugged, and says so', async () => {
+  const opened = source()
+  const sample = vi.spyOn(opened, 'sample')
+  const { backend, events, last } = await recorder({ openOutput: async () => opened })
+  await backend.request('record', job)
+  await soon(() => expect(sample).toHaveBeenCalled())
+  opened.close()
+  await last()
+  expect(events.at(-1)).toMatchObject({ type: 'failed', recordingId: 1, failure: 'device' })
+})
+
 test('a full disk is told as one, and leaves nothing behind', async () => {
   const { backend, events, started, last } = await recorder()
   await backend.request('record', job)

@@ -67,7 +67,6 @@ export class CanvasRecording {
   #diskFull = false
   #running = true
   #unconfirmed = false
-  #skippedSeconds = 0
 
   constructor(options: CanvasRecordingOptions) {
     this.#options = options
@@ -145,9 +144,10 @@ export class CanvasRecording {
     this.#pictures = 1
     const { seconds } = this.#options
     const shouldStop = () => this.#stopping
-    const recorded = await runRecordingPumps({ source, video, audio, fps, seconds, signal, shouldStop })
-    this.#pictures = recorded.pictures
-    this.#skippedSeconds = recorded.skippedSeconds
+    const run = runRecordingPumps({ source, video, audio, fps, seconds, signal, shouldStop })
+    this.#pictures = await run.catch((error) => {
+      throw source.isClosed?.() && !broadcastAudioError(error) ? new RecordingError('device') : error
+    })
   }
 
   #listen({ pipes }: EncoderProgram): void {
@@ -198,7 +198,7 @@ export class CanvasRecording {
     if (failure) return this.#tell({ type: 'failed', message: RECORDING_FAILED, failure, ...output })
     this.#tell({
       type: 'finished',
-      result: { ...output, report: { exitCode, canceled, validation: saved, skippedSeconds: this.#skippedSeconds } },
+      result: { ...output, report: { exitCode, canceled, validation: saved } },
     })
   }
 

@@ -31,8 +31,6 @@ export interface RecordingResult {
     readonly exitCode: number | null
     readonly canceled: boolean
     readonly validation: { readonly valid: boolean }
-    /** What a busy computer left out. */
-    readonly skippedSeconds?: number
   }
 }
 

@@ -256,14 +256,10 @@ export class BroadcastRecordingService {
       const { failure, output } = event
       this.#conclude(attempt, { valid: false, ...(failure && { failure }), ...(output && { output }) }, 'failed')
     } else {
-      const { valid, canceled, skippedSeconds } = outcomeOf(event.result)
+      const { valid, canceled } = outcomeOf(event.result)
       const output = valid && typeof event.result.output === 'string' && { output: event.result.output }
       const phase = canceled ? 'idle' : 'failed'
-      this.#conclude(
-        attempt,
-        { valid, ...output, ...(skippedSeconds && { skippedSeconds }) },
-        valid ? 'completed' : phase,
-      )
+      this.#conclude(attempt, { valid, ...output }, valid ? 'completed' : phase)
     }
   }
 
@@ -277,11 +273,10 @@ export class BroadcastRecordingService {
 
 type StartPayload = Extract<BroadcastCommand, { action: 'record.start' }>['payload']
 
-function outcomeOf({ report }: RecordingResult): { valid: boolean; canceled: boolean; skippedSeconds: number } {
-  const { exitCode, validation, canceled, skippedSeconds } = record(report)
+function outcomeOf({ report }: RecordingResult): { valid: boolean; canceled: boolean } {
+  const { exitCode, validation, canceled } = record(report)
   return {
     valid: exitCode === 0 && record(validation).valid === true,
     canceled: canceled === true,
-    skippedSeconds: Number(skippedSeconds) || 0,
   }
 }

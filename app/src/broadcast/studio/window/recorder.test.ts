@@ -30,10 +30,6 @@ function openRecorder() {
 
 test.each([
   [{ valid: true, output: 'a.mkv' }, 'Recording saved. Open recordings folder to review it.'],
-  [
-    { valid: true, output: 'a.mkv', skippedSeconds: 6.6 },
-    'Recording saved. Your computer was busy and left out 7 s of it. Open recordings folder to review it.',
-  ],
   [{ valid: false, failure: 'disk-full' }, "This computer's disk is full. Free some space, then record again."],
 ] as const)('a recording that ends by itself tells how it came out', async (lastRecording, sentence) => {
   const { studio, watch, recorder, becomes } = openRecorder()

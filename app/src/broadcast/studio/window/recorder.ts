@@ -18,10 +18,6 @@ const PREPARING = 'Preparing your recording…'
 const NOT_STARTED = 'The recording did not start. Check your sources, then record again.'
 
 function outcomeOf(last: BroadcastLastRecording | null | undefined): string {
-  const skipped = Math.round(last?.skippedSeconds ?? 0)
-  if (last?.valid && skipped > 0) {
-    return `Recording saved. Your computer was busy and left out ${skipped} s of it. Open recordings folder to review it.`
-  }
   if (last?.valid) return SAVED
   return last?.failure ? broadcastRecordingMessage(last.failure, last.output) : NOT_VALID
 }
