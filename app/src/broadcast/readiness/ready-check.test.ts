@@ -11,7 +11,7 @@ import { defaultBroadcastVideoSettings } from '../encoding/video-settings.ts'
 import { broadcastReadiness } from './readiness.ts'
 import { type BroadcastReadyInput, broadcastReadyCheck } from './ready-check.ts'
 import type { BroadcastReadyFix } from './ready-item.ts'
-import { broadcastStartFailure, broadcastStartMessage } from './start-failure.ts'
+import { broadcastStartFailure, broadcastStartMessage, graphicsRefusals } from './start-failure.ts'
 
 const inventory = inventoryOf(
   { id: 'mic', kind: 'audio-input' },
@@ -126,6 +126,7 @@ test.each([
   ['platform-resolution', platformResolutionIssue],
   ['platform-server', platformServerIssue],
   ['disk-full', noRoom],
+  ['file-unavailable', graphicsRefusals['file-unavailable']],
   ['unknown', 'rtmp://host/app/live_123'],
 ])('a refused start is known by its sentence: %s', (reason, sentence) => {
   const failure = broadcastStartFailure('start-request', new Error(`Error invoking remote method 'x': ${sentence}`))

@@ -4,7 +4,16 @@ import { type MissingBroadcastSource, unavailableSourceFromError } from '../devi
 export const broadcastStartStages = ['stop-preview', 'prepare-scenes', 'prepare-graphics', 'start-request'] as const
 export type BroadcastStartStage = (typeof broadcastStartStages)[number]
 
+/** Why the files of a scene can't be copied for an output. Each is told as it stands. */
+export const graphicsRefusals = {
+  'file-unavailable': 'A selected media file is unavailable. Reimport it before preparing output.',
+  'file-invalid': 'Saved media references are invalid. Reopen the project before preparing output.',
+  'files-too-many': 'Too many media files for this prepared output.',
+  'files-too-large': 'Prepared media exceeds the local output snapshot limit.',
+} as const
+
 const sentences = {
+  ...graphicsRefusals,
   'source-unavailable':
     'A camera, screen or sound that you chose is not there. Refresh the devices, then connect it or choose another.',
   'source-placement': 'A camera or screen of this scene has no place inside the canvas. Move it inside in the scene.',
@@ -16,6 +25,7 @@ const sentences = {
   'sound-limit': 'Up to four different audio inputs can be used at once. Remove one in the Audio Mixer.',
   'media-unavailable':
     'A video or sound of this scene is no longer saved. Choose it again, or remove it from the scene.',
+  'media-broken': 'A video or sound of this scene can not be played. Choose another file, or remove it from the scene.',
   'media-settings':
     'The videos and sounds of this scene do not fit together. Give the same file the same settings on both canvases, and use fewer of them.',
   'route-orientation': 'An output is turned on for the other canvas. Use the Dual canvas, or turn that output off.',
@@ -64,6 +74,10 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['Choose no more than four scene videos', 'media-settings'],
   ['Choose a media name', 'media-settings'],
   ['Use matching playback and Sound settings', 'media-settings'],
+  ['A scene media file could not be decoded', 'media-broken'],
+  ...(Object.entries(graphicsRefusals) as [keyof typeof graphicsRefusals, string][]).map(
+    ([reason, sentence]) => [sentence, reason] as const,
+  ),
   ['Select Dual canvas to use outputs with different orientations.', 'route-orientation'],
   ['Enable at least one destination for this canvas.', 'route-missing'],
   ['Use a distinct stream endpoint for each output.', 'route-duplicate'],

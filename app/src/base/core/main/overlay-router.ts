@@ -19,6 +19,8 @@ export interface OverlaySource {
   /** The id of the prepared broadcast run that answers, or an empty text for the live state. */
   readonly run: string
   read<Value>(part: SourcePart<Value>): Promise<Value>
+  /** Throws for a scene that a prepared run doesn't hold. */
+  check?(sceneId: string, format: string): void
 }
 
 export interface OverlayRequest {

@@ -71,6 +71,9 @@ test('an output is drawn from what was there when it was prepared, whatever beco
   const shown = (format: 'landscape' | 'portrait') => studioState(config, 'live', format).assets.length
   expect([shown('landscape'), shown('portrait')]).toEqual([0, 1])
 
+  expect(() => source.check!('live', 'portrait')).not.toThrow()
+  expect(() => source.check!('brb', 'landscape')).toThrow('This scene or canvas was not prepared for output.')
+
   const [page] = frozen.graphics(id, 'http://127.0.0.1:17841')
   const url = 'http://127.0.0.1:17841/browser/background/live?format=landscape&embedded=1'
   expect(page).toMatchObject({ sceneId: 'live', format: 'landscape', backdrop: { url, runId: id } })

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { constants, copyFile, lstat, mkdir, rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import type { OverlaySource, SourcePart } from '../../../base/core/main/index.ts'
+import { OverlayRefusal, type OverlaySource, type SourcePart } from '../../../base/core/main/index.ts'
 import { type StudioMedia, studioMedia } from '../../../stream/overlay-projects/main/index.ts'
 import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { type AlertGraphics, alertGraphics } from '../../../support/alerts/main/index.ts'
 import type { BroadcastPlan } from '../../devices/broadcast-plan.ts'
+import { graphicsRefusals as refusals } from '../../readiness/start-failure.ts'
 import type { BroadcastAuthority } from '../../shared/main/index.ts'
 import {
   type FrozenGraphics,
@@ -94,9 +95,14 @@ export class FrozenBroadcastGraphics {
 
   /** What answers the pages of this run. */
   source(id: string): OverlaySource {
-    const { parts } = this.#run(id)
+    const { parts, plan } = this.#run(id)
     return {
       run: id,
+      check(sceneId, format) {
+        const canvases = plan.scenes.find((scene) => scene.id === sceneId)?.canvases
+        if (!canvases?.some((canvas) => canvas.format === format))
+          throw new OverlayRefusal(404, 'This scene or canvas was not prepared for output.')
+      },
       read: async <Value>(part: SourcePart<Value>) => {
         this.#run(id)
         if (!parts.has(part.name)) throw new Error(`A prepared output has no "${part.name}".`)
@@ -174,7 +180,7 @@ export class FrozenBroadcastGraphics {
     from: string,
     folder: string,
   ): Promise<PinnedMedia<File>> {
-    if (files.length > MOST_FILES) throw new Error('Too many media files for this prepared output.')
+    if (files.length > MOST_FILES) throw new Error(refusals['files-too-many'])
     await mkdir(folder)
     const assets: File[] = []
     for (const file of files) {
@@ -188,14 +194,13 @@ export class FrozenBroadcastGraphics {
   }
 
   async #copy(pinning: Pinning, { id, fileName }: MediaFile, from: string, to: string): Promise<void> {
-    if (!id || !isBareName(fileName))
-      throw new Error('Saved media references are invalid. Reopen the project before preparing output.')
+    if (!id || !isBareName(fileName)) throw new Error(refusals['file-invalid'])
     const { maxBytes = MOST_BYTES } = this.#options
     const source = join(from, fileName)
     const found = await lstat(source).catch(() => undefined)
-    if (!found?.isFile()) throw new Error('A selected media file is unavailable. Reimport it before preparing output.')
+    if (!found?.isFile()) throw new Error(refusals['file-unavailable'])
     const tooMuch = (size: number) => {
-      if (pinning.bytes + size > maxBytes) throw new Error('Prepared media exceeds the local output snapshot limit.')
+      if (pinning.bytes + size > maxBytes) throw new Error(refusals['files-too-large'])
     }
     tooMuch(found.size)
     await copyFile(source, to, constants.COPYFILE_FICLONE)

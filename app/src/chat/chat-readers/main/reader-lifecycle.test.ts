@@ -102,7 +102,10 @@ test('after a long outage every chat comes back with the first check-in', async 
   Object.assign(service, { 'chat/enable': down, 'chat/twitch/poll': down })
   await readers.startTavrinChat('kick').catch(() => {})
   await pass(300_000)
-  Object.assign(service, { 'chat/enable': () => ({ profile: { chatReaderEnabled: true } }), 'chat/twitch/poll': () => page() })
+  Object.assign(service, {
+    'chat/enable': () => ({ profile: { chatReaderEnabled: true } }),
+    'chat/twitch/poll': () => page(),
+  })
   const before = asked('chat/twitch/poll').length
   await account.heartbeat()
   await pass()

@@ -93,6 +93,7 @@ export function serveStudioState(
     const named = query.get('project') ?? ''
     if (isSource && (projectIdNamed(named, config.scenes) ?? named) !== named) return json({ [PAGE_MOVED]: true })
     const project = named || config.activeScene
+    source.check?.(project, format)
     const layout = projectLayout(config, project, format)
     const isPrivate = run === '' && !isSource
     const seen = run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
