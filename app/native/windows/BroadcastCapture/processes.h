@@ -17,8 +17,9 @@ inline uint64_t startOf(DWORD pid) {
   const Handle process(OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION, FALSE, pid));
   FILETIME created, exited, kernel, user;
   if (!process || !GetProcessTimes(process.get(), &created, &exited, &kernel, &user)) return 0;
-  // A process that has ended stays known as long as somebody holds a handle to it.
-  if (WaitForSingleObject(process.get(), 0) == WAIT_OBJECT_0) return 0;
+  // A process that has ended stays known as long as somebody holds a handle to it. This one may not be waited for.
+  DWORD exit = 0;
+  if (!GetExitCodeProcess(process.get(), &exit) || exit != STILL_ACTIVE) return 0;
   return (static_cast<uint64_t>(created.dwHighDateTime) << 32) | created.dwLowDateTime;
 }
 
