@@ -45,7 +45,7 @@ test('another creator gets other ids, and none before they have asked', async ()
   expect((await catalog.refresh()).devices[0]!.id).not.toBe(devices[0]!.id)
 })
 
-test('whoever lists devices while others do gets the newest answer, unless the creator has changed', async () => {
+test('of two listings only the later one counts, and none once the creator has changed', async () => {
   const { catalog, state } = catalogOf(camera)
   const slow = Promise.withResolvers<DiscoveredBroadcastDevice[]>()
   state.discover = () => slow.promise
@@ -53,7 +53,7 @@ test('whoever lists devices while others do gets the newest answer, unless the c
   state.discover = async () => [microphone]
   const newest = await catalog.refresh()
   slow.resolve([camera])
-  expect(await first).toEqual(newest)
+  await expect(first).rejects.toThrow('Account or device request changed. Refresh devices again.')
   expect(catalog.resolve(newest.devices[0]!.id, 'audio-input').key).toBe(microphone.key)
   state.discover = async () => {
     state.creatorId = 'bo'

@@ -50,16 +50,26 @@ export class BroadcastDeviceCatalog {
   #generation = 0
   #known = new Map<string, ResolvedBroadcastDevice>()
   #inventory = nothing
-  #latest: Promise<BroadcastDeviceInventory> | undefined
 
   constructor(options: DeviceCatalogOptions) {
     this.#options = options
   }
 
-  /** What is there now. Nothing is opened for it. Whoever asks while others do gets the newest answer, as they do. */
-  refresh(): Promise<BroadcastDeviceInventory> {
-    this.#latest = this.#list()
-    return this.#latest
+  /** What is there now. Nothing is opened for it. Only the listing that was begun last counts. */
+  async refresh(): Promise<BroadcastDeviceInventory> {
+    const { creatorId, scope } = this.#owner()
+    this.#generation += 1
+    const generation = this.#generation
+    if (scope !== this.#scope) {
+      this.#forget()
+      this.#scope = scope
+    }
+    const found = await this.#options.discover()
+    if (generation !== this.#generation || scope !== this.#owner().scope)
+      throw new Error('Account or device request changed. Refresh devices again.')
+    if (!Array.isArray(found) || found.length > MOST_DEVICES) throw new Error('Capture devices could not be listed.')
+    this.#keep(creatorId, found)
+    return structuredClone(this.#inventory)
   }
 
   /** The system's name of a listed device. No other ever takes the place of one that is gone. */
@@ -79,23 +89,6 @@ export class BroadcastDeviceCatalog {
   #owner(): { creatorId: string; scope: string } {
     const { creatorId, sessionId } = this.#options.authority()
     return { creatorId, scope: `${sessionId}\0${creatorId}` }
-  }
-
-  async #list(): Promise<BroadcastDeviceInventory> {
-    const { creatorId, scope } = this.#owner()
-    this.#generation += 1
-    const generation = this.#generation
-    if (scope !== this.#scope) {
-      this.#forget()
-      this.#scope = scope
-    }
-    const found = await this.#options.discover()
-    if (scope !== this.#scope || scope !== this.#owner().scope)
-      throw new Error('Account or device request changed. Refresh devices again.')
-    if (generation !== this.#generation) return this.#latest!
-    if (!Array.isArray(found) || found.length > MOST_DEVICES) throw new Error('Capture devices could not be listed.')
-    this.#keep(creatorId, found)
-    return structuredClone(this.#inventory)
   }
 
   #forget(): void {

@@ -11,11 +11,9 @@ function play(player: ProgramPlayer): [left: Float32Array, right: Float32Array] 
   return output
 }
 
-test('a program is heard on its sides, and is silent after a reset', () => {
+test('a program is heard at once, on its sides, and is silent after a reset', () => {
   const player = new ProgramPlayer()
-  player.add(block(2048))
-  expect(play(player)[0].some(Boolean)).toBe(false)
-  player.add(block(2048))
+  player.add(block(256))
   const [left, right] = play(player)
   expect([left[0], right[0], left[127]]).toEqual([0.5, -0.5, 0.5])
   player.reset()

@@ -4,8 +4,6 @@ const LARGEST_BLOCK = 16_384
 /** The clocks of two sound cards differ a little. Between these many waiting frames, a program is played as it comes. */
 const FEW = 960
 const MANY = 6000
-/** So many are gathered before it begins, since they come and go in irregular portions. */
-const ENOUGH = 3840
 /** Nobody hears it, and it makes up for more than any two clocks differ. */
 const SLOWER = 0.998
 const FASTER = 1.002
@@ -19,7 +17,6 @@ export class ProgramPlayer {
   #queued = 0
   /** How far the sound is past that frame. */
   #past = 0
-  #playing = false
 
   /** False for what can't be played. */
   add(block: unknown): boolean {
@@ -39,13 +36,10 @@ export class ProgramPlayer {
   reset(): void {
     this.#queued = 0
     this.#past = 0
-    this.#playing = false
   }
 
   /** Fills what there is sound for. */
   play([left, right]: readonly Float32Array[]): void {
-    this.#playing ||= this.#queued >= ENOUGH
-    if (!this.#playing) return
     const speed = this.#queued < FEW ? SLOWER : this.#queued > MANY ? FASTER : 1
     for (let place = 0; left && place < left.length && this.#queued > 0; place += 1) {
       left[place] = this.#sound(0)

@@ -42,7 +42,9 @@ export class ReadyInputs {
     if (!isCurrent()) return undefined
     if (asked !== this.#asked) return this.#latest
     const media = files?.creatorId === creator ? files.assets : undefined
-    studio.set({ inventory: listed ?? (looks ? undefined : studio.now.inventory), media, checking: false })
+    // An output that was begun meanwhile has listed them for itself, which ended this listing.
+    const known = looks && !studio.now.busy ? undefined : studio.now.inventory
+    studio.set({ inventory: listed ?? known, media, checking: false })
     // Only what was listed after the failure can speak for it.
     if (listed) this.#settleFailure(media !== undefined)
   }
