@@ -194,6 +194,15 @@ test('an output that is given up while its window loads is closed at once', asyn
   expect([window.destroy.mock.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
+test.each([
+  ['Invalid output preparation timeout.', { timeoutMs: Number.NaN }],
+  ['Use the local graphics origin for output.', { origin: 'http://example.com' }],
+  ['Use the local graphics origin for output.', { origin: `${origin}/elsewhere` }],
+  ['Use an owned prepared output identifier.', { runId: 'mine' }],
+])('an output is refused before it opens anything: %s', (words, options) => {
+  expect(() => open({}, options)).toThrow(words)
+})
+
 test('a page that never becomes ready is given up, and so is one of another size', async () => {
   vi.useFakeTimers()
   const silent = open({ prepareOutput: new Promise(() => {}) })

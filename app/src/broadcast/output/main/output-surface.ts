@@ -10,7 +10,13 @@ import {
 import type { SoundObservationV1 } from '../../shared/sound-observation.ts'
 import { AUDIO_PORT } from '../graphics-messages.ts'
 import type { OutputConfiguration, OutputPageCalls } from '../output-configuration.ts'
-import { checkedPageAddress, type GraphicsPlane, graphicsPlanes, isRunId } from '../prepared-graphics.ts'
+import {
+  checkedPageAddress,
+  type GraphicsPlane,
+  graphicsPlanes,
+  isRunId,
+  localGraphicsAddress,
+} from '../prepared-graphics.ts'
 import { isCanvasMode } from '../surface.ts'
 import type { BroadcastOutputRequests } from './output-requests.ts'
 import { PageSound } from './page-sound.ts'
@@ -42,12 +48,16 @@ export interface OutputSurfaceOptions {
 }
 
 /** A computer that is busy starting a game takes long to load a whole scene. */
-const USUAL_TIMEOUT = 60_000
+const LONGEST_TIMEOUT = 60_000
+const USUAL_TIMEOUT = LONGEST_TIMEOUT
 const closedWords = 'Output was closed.'
 const lostWords = 'The window of this output stopped working.'
 
-function checkConfiguration({ runId, configuration, origin }: OutputSurfaceOptions): void {
+function checkConfiguration({ runId, configuration, origin, timeoutMs = USUAL_TIMEOUT }: OutputSurfaceOptions): void {
   const { graphics, input, streamResolution = 1080, fps = 30 } = configuration
+  if (!(timeoutMs >= 1 && timeoutMs <= LONGEST_TIMEOUT)) throw new Error('Invalid output preparation timeout.')
+  const url = localGraphicsAddress(origin)
+  if (url?.href !== `${url?.origin}/`) throw new Error('Use the local graphics origin for output.')
   if (!isRunId(runId)) throw new Error('Use an owned prepared output identifier.')
   if (streamResolution !== 720 && streamResolution !== 1080) throw new Error('Choose 720p or 1080p output.')
   if (fps !== 30 && fps !== 60) throw new Error('Choose 30 or 60 fps.')

@@ -107,7 +107,9 @@ export class PaintedSurface {
     const pixels = cut(image).toBitmap({ scaleFactor: 1 })
     this.#progress.conversion(performance.now() - begun)
     if (pixels.length !== size.width * size.height * BYTES)
-      throw new Error('Output bitmap does not match the prepared canvas.')
+      throw new Error(
+        part === 'all' ? 'Output bitmap does not match the prepared canvas.' : 'Canvas bitmap size changed.',
+      )
     const sample = new HeldFrame(this.#sequence, pixels)
     this.#samples.set(part, sample)
     return sample

@@ -7,7 +7,6 @@ import {
   type SettingsFields,
 } from '../../../base/page-tools/window/index.ts'
 import type { LayerBox } from '../../../stream/overlay-projects/layer-rules.ts'
-import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 
 /** What every layer has, as its form shows it. */
 export interface LayerFields extends LayerBox {
@@ -58,11 +57,8 @@ export class ShownLayer<Fields extends LayerFields> {
     if (layer) for (const name of this.#names) this.#fields[name].write(layer[name])
   }
 
-  /** A place that is too near an edge for the size is moved in: a camera 100 % wide and high fills the picture. */
   read(): Fields {
-    const layer = Object.fromEntries(this.#names.map((name) => [name, this.#fields[name].read()])) as object as Fields
-    const size = { width: layer.widthPercent, height: layer.heightPercent }
-    return { ...layer, ...keptInside(layer, size, { x: 0, y: 0 }) }
+    return Object.fromEntries(this.#names.map((name) => [name, this.#fields[name].read()])) as object as Fields
   }
 
   get #names(): (keyof Fields)[] {

@@ -80,17 +80,17 @@ test('a layer whose camera was unplugged can be saved without a source', async (
   await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ deviceId: null }]))
 })
 
-test('a camera that is made as large as the picture fills it, wherever it stood', async () => {
+test('a layer that would leave the canvas is refused, and stays where it was', async () => {
   const corner = { xPercent: 87, yPercent: 84, widthPercent: 24, heightPercent: 28 }
-  const { options, layersOf } = studio({ landscape: { captureLayers: [{ ...cameraLayer, ...corner }] } })
+  const { options, state } = studio({ landscape: { captureLayers: [{ ...cameraLayer, ...corner }] } })
   const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
   const panel = new BroadcastLayerPanel({ ...options, inventory, discover: async () => {} })
-  const { field, submit } = hands(panel)
+  const { field, submit, status } = hands(panel)
   expect(await panel.reviewSource(0)).toBe(true)
-  field('Width, %').value = field('Height, %').value = '100'
+  field('Width, %').value = '100'
   submit()
-  const whole = { xPercent: 50, yPercent: 50, widthPercent: 100, heightPercent: 100 }
-  await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([whole]))
+  await vi.waitFor(() => expect(status()).toContain('Keep the layer inside the canvas.'))
+  expect(state.edits).toEqual([])
 })
 
 test('a visible layer needs a device that is there; a hidden one does not', async () => {
