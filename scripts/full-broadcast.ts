@@ -111,7 +111,7 @@ export class FullBroadcast {
 
   /** Makes the scene ready for this server, and puts it on air, through as many outputs for each canvas. */
   async goLive(mode: BroadcastCanvasMode, server: string, outputs = 1): Promise<void> {
-    const { planId } = await this.ask('prepareBroadcastPlan', { mode, sceneIds: ['live'] })
+    const { preparedPlanId: planId } = await this.ask('prepareBroadcast', { mode, sceneIds: ['live'] })
     await this.ask('prepareBroadcastGraphics', { planId })
     const canvases = mode === 'dual' ? broadcastCanvases : [mode]
     for (const canvas of canvases) {

@@ -59,7 +59,10 @@ async function takePictures(designs: Partial<Record<CanvasFormat, string>>): Pro
   for (const format of canvasFormats)
     config = { ...config, ...withLayoutFields(config, 'live', format, layoutWith(designs[format], format)) }
   await ask('saveOverlayStudio', config)
-  const { planId } = await ask<{ planId: string }>('prepareBroadcastPlan', { mode: 'dual', sceneIds: ['live'] })
+  const { preparedPlanId: planId } = await ask<{ preparedPlanId: string }>('prepareBroadcast', {
+    mode: 'dual',
+    sceneIds: ['live'],
+  })
   const { id } = await ask<{ id: string }>('prepareBroadcastGraphics', { planId })
   await ask('startBroadcastPreview', { planId, consent: true })
   const { page, leave } = await outputPage()

@@ -3,6 +3,7 @@ import type { BroadcastMediaAsset } from '../../stream/overlay-projects/media-la
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastChoice } from '../devices/broadcast-plan.ts'
 import type { BroadcastCompositionInput } from '../devices/composition-input.ts'
+import type { BroadcastRecordingState } from '../shared/recording-state.ts'
 import type { MediaAction } from './media-status.ts'
 import type { BroadcastOutputStatus, BroadcastPreviewState } from './output-status.ts'
 import type { FrozenGraphics } from './prepared-graphics.ts'
@@ -16,6 +17,10 @@ export interface BroadcastWorkspace {
   config: OverlayStudioConfig
 }
 
+export interface PreparedBroadcast extends BroadcastRecordingState {
+  preparedPlanId: string
+}
+
 export interface PreparedBroadcastGraphics {
   /** The run's. */
   id: string
@@ -26,7 +31,7 @@ export interface PreparedBroadcastGraphics {
 
 export const outputBridge = {
   /** Freezes the chosen projects. Nothing is opened for it. */
-  prepareBroadcastPlan: request<[choice: BroadcastChoice], { planId: string }>('broadcast:plan:prepare'),
+  prepareBroadcast: request<[choice: BroadcastChoice], PreparedBroadcast>('broadcast:prepare'),
   /** Makes a plan ready to go on air, with these sounds. Later edits don't reach it. */
   prepareBroadcastGraphics: request<[asked: { planId: string; audioIds?: string[] }], PreparedBroadcastGraphics>(
     'broadcast:graphics:prepare',

@@ -106,9 +106,10 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   )
   answerSceneRequests({ core, broadcaster, projects, alerts, monitor })
   const { bridge } = core
-  bridge.handle(outputBridge.prepareBroadcastPlan, async (choice) => ({
-    planId: (await plans.prepare(choice)).id,
-  }))
+  bridge.handle(outputBridge.prepareBroadcast, async (choice) => {
+    const { id } = await plans.prepare(choice)
+    return { ...recording!(), preparedPlanId: id }
+  })
   bridge.handle(outputBridge.prepareBroadcastGraphics, async (asked) => {
     owner.sender()
     const { planId, audioIds = [] } = record(asked)

@@ -25,7 +25,7 @@ export function openFakeStudio() {
     stopBroadcastPreview: vi.fn(async () => {}),
     ensureBroadcastRuntime: vi.fn(async () => ({ ready: true }) as const),
     cancelBroadcastRuntimeInitialization: vi.fn(async () => {}),
-    prepareBroadcastPlan: vi.fn(async () => ({ planId: 'plan' })),
+    prepareBroadcast: vi.fn(async () => ({ preparedPlanId: 'plan' }) as never),
     prepareBroadcastGraphics: vi.fn(async () => ({ id: 'run', planId: 'plan' }) as never),
     releaseBroadcastGraphics: vi.fn(async () => ({ closed: true }) as const),
     startBroadcastLive: vi.fn(async () => readyStatus().live),

@@ -85,7 +85,7 @@ test('a cancel while the encoder is made ready sends nothing, and the page waits
   expect([studio.now.busy, studio.now.notice]).toEqual([true, 'Stream start cancelled. Saved settings were preserved.'])
   encoder.resolve({ ready: true })
   await pass(1)
-  expect(bridge.prepareBroadcastPlan).not.toHaveBeenCalled()
+  expect(bridge.prepareBroadcast).not.toHaveBeenCalled()
   expect([studio.now.busy, goLive.pending]).toEqual([false, false])
 })
 

@@ -5,7 +5,7 @@ import type { StudioState } from './studio-state.ts'
 
 export type PreparationBridge = Pick<
   BridgeOf<typeof outputBridge>,
-  'prepareBroadcastPlan' | 'prepareBroadcastGraphics' | 'releaseBroadcastGraphics'
+  'prepareBroadcast' | 'prepareBroadcastGraphics' | 'releaseBroadcastGraphics'
 >
 
 /** Makes scenes ready to go on air: for a preview, a recording or a stream. No camera or sound is opened by it. */
@@ -25,7 +25,8 @@ export class Preparation {
     const { mode } = this.#studio.now
     const audioIds = [...this.#studio.sound.selectedIds]
     await this.#release()
-    const { planId } = await atStage('prepare-scenes', this.#bridge.prepareBroadcastPlan({ mode, sceneIds }))
+    const prepared = atStage('prepare-scenes', this.#bridge.prepareBroadcast({ mode, sceneIds }))
+    const { preparedPlanId: planId } = await prepared
     if (!isWanted()) return undefined
     this.#studio.set({ preparedSceneIds: sceneIds })
     const run = await atStage('prepare-graphics', this.#bridge.prepareBroadcastGraphics({ planId, audioIds }))
