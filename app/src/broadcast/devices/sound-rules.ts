@@ -55,10 +55,3 @@ export function desktopAudioCaptureSource(
   if (!wanted) return undefined
   return bindings.find(({ kind }) => kind === 'display')?.key ?? broadcastLoopbackOnlySource
 }
-
-const UNAVAILABLE = '[QIV_BROADCAST_SOURCE:desktop-display]'
-export const desktopSoundUnavailableMessage = `${UNAVAILABLE} Windows desktop sound could not be captured on this computer.`
-
-export function isDesktopSoundUnavailable(error: unknown): boolean {
-  return error instanceof Error && error.message.includes(UNAVAILABLE)
-}

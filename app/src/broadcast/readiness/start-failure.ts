@@ -1,4 +1,5 @@
 import { type MissingBroadcastSource, unavailableSourceFromError } from '../devices/missing-source.ts'
+import { DESKTOP_SOUND_UNAVAILABLE } from '../shared/sound.ts'
 
 /** How far a preview, a recording or a stream came before it failed to start. */
 export const broadcastStartStages = ['stop-preview', 'prepare-scenes', 'prepare-graphics', 'start-request'] as const
@@ -63,7 +64,7 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['avoid capturing the same audio twice', 'sound-duplicate'],
   ['Add an automatic fullscreen capture layer', 'sound-fullscreen'],
   ['instead of desktop sound with automatic capture', 'sound-fullscreen'],
-  ['[QIV_BROADCAST_SOURCE:desktop-display]', 'sound-display'],
+  [DESKTOP_SOUND_UNAVAILABLE, 'sound-display'],
   ['Choose up to four distinct audio inputs', 'sound-limit'],
   ['A saved scene media file is unavailable', 'media-unavailable'],
   ['Choose a saved audio or video file', 'media-settings'],

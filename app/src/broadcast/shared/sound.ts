@@ -82,3 +82,11 @@ export class AudioFailureMemory {
     return this.value
   }
 }
+
+/** Marks the error of a computer that doesn't hand out the sound of its desktop, wherever it is caught. */
+export const DESKTOP_SOUND_UNAVAILABLE = '[QIV_BROADCAST_SOURCE:desktop-display]'
+export const desktopSoundUnavailableMessage = `${DESKTOP_SOUND_UNAVAILABLE} Windows desktop sound could not be captured on this computer.`
+
+export function isDesktopSoundUnavailable(error: unknown): boolean {
+  return error instanceof Error && error.message.includes(DESKTOP_SOUND_UNAVAILABLE)
+}

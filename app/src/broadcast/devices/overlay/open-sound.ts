@@ -1,5 +1,5 @@
+import { desktopSoundUnavailableMessage } from '../../shared/sound.ts'
 import { broadcastDesktopAudioKey } from '../capture-kinds.ts'
-import { desktopSoundUnavailableMessage } from '../sound-rules.ts'
 
 type MediaCapture = Pick<MediaDevices, 'getDisplayMedia' | 'getUserMedia'>
 

@@ -62,7 +62,7 @@ export class CanvasGroup {
           openIngest,
           ...(reconnect !== undefined && { reconnect }),
         })
-        feed.attach(sender.sender)
+        feed.attach(sender.queue)
         sender.start(route.destination, delivery?.observerFor(route.id))
         return { route, sender }
       })
@@ -96,7 +96,7 @@ export class CanvasGroup {
     if (phase === 'live') for (const { sender } of this.outputs) sender.mediaReady()
     if (ended && this.#feedEnded && !failure && !this.#draining) {
       this.#draining = true
-      for (const { sender } of this.outputs) void sender.sender.finish()
+      for (const { sender } of this.outputs) void sender.queue.finish()
     }
     if (failure) {
       for (const { sender } of this.outputs) if (sender.needsClose) sender.failFromEncoder(diagnostic)
@@ -153,10 +153,7 @@ export class CanvasGroup {
       // All canvases of a start were checked at once. What is left is that no packet comes before somebody can take it.
       verify: () => Promise.all(this.outputs.map(({ sender }) => sender.opened)),
       // The share is given back here, once the outputs have ended too.
-      openOutput: async () => {
-        const lease = hub.lease(this.id, this.canvas)
-        return Object.defineProperty(lease, 'close', { value: () => hub.excuse(this.id) })
-      },
+      openOutput: async () => hub.lease(this.id, this.canvas, () => hub.excuse(this.id)),
       encodedOutput: {
         write: (chunk) => {
           for (let at = 0; at < chunk.length; at += LARGEST_CHUNK) feed.write(chunk.subarray(at, at + LARGEST_CHUNK))

@@ -4,6 +4,7 @@ import { abortable } from '../../shared/abortable.ts'
 import { type BroadcastCanvas, isBroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastLiveState, BroadcastPreparation } from '../../shared/live-state.ts'
+import { isDesktopSoundUnavailable } from '../../shared/sound.ts'
 import type { SoundObservationV1 } from '../../shared/sound-observation.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
 import type { BroadcastDeliveryAttempt } from './delivery-attempt.ts'
@@ -163,9 +164,4 @@ export abstract class LiveStream {
       muxBytes: null,
     }
   }
-}
-
-/** Thrown by whoever opens the sound of this computer. */
-function isDesktopSoundUnavailable(error: unknown): boolean {
-  return error instanceof Error && error.message.includes('[QIV_BROADCAST_SOURCE:desktop-display]')
 }

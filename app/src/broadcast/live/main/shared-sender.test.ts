@@ -45,7 +45,7 @@ function scene({ endsWhenAsked = true, ...options }: Scene = {}) {
     const bytes = Buffer.from(`${kind}${keyframe ? '!' : ''};`)
     const info = { groupKey, sequence, kind, keyframe, dtsMs: sequence, ptsMs: sequence }
     sequence += 1
-    return sender.sender.enqueue({ info, byteLength: bytes.length, copy: () => bytes })
+    return sender.queue.enqueue({ info, byteLength: bytes.length, copy: () => bytes })
   }
   return { sender, started, heard, onLive, send }
 }

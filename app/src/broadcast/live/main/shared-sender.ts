@@ -62,7 +62,7 @@ type Reconnect = { readonly state: 'waiting'; readonly retryAt: number } | { rea
  */
 export class BroadcastSharedSender implements BroadcastSink {
   readonly id: string
-  readonly sender: BroadcastDestinationSender
+  readonly queue: BroadcastDestinationSender
   readonly #options: BroadcastSharedSenderOptions
   readonly #record = new AttemptRecord('media')
   readonly #start = new StartPackets()
@@ -94,7 +94,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     this.#options = options
     if (options.reconnect !== false) this.#budget = new BroadcastReconnectBudget(options.reconnect)
     const limits = { maxBytes: queueLimit(options.profile), maxAgeMs: 2000, writeTimeoutMs: 2000, closeTimeoutMs: 7000 }
-    this.sender = new BroadcastDestinationSender(id, groupKey, this, limits, { onState: () => this.#changed() })
+    this.queue = new BroadcastDestinationSender(id, groupKey, this, limits, { onState: () => this.#changed() })
   }
 
   get bandwidthTest(): boolean {
@@ -108,7 +108,7 @@ export class BroadcastSharedSender implements BroadcastSink {
 
   /** Its program may still run. */
   get needsClose(): boolean {
-    return this.sender.needsClose
+    return this.queue.needsClose
   }
 
   get reconnect(): BroadcastReconnectSnapshot | null {
@@ -156,7 +156,7 @@ export class BroadcastSharedSender implements BroadcastSink {
 
   /** The encoder failed: its own report explains this output's end. */
   failFromEncoder(diagnostic: BroadcastLiveDiagnostic): void {
-    if (this.#record.failure || this.sender.state.failure) return
+    if (this.#record.failure || this.queue.state.failure) return
     const { stage, audioFailure, encoderCause, encoderStage, encoderError, transportCause, overload } = diagnostic
     const { producerFrames, repeatedFrames, maxLatenessMs } = diagnostic
     const fields = { audioFailure, encoderCause, encoderStage, encoderError, transportCause }
@@ -170,7 +170,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     this.#record.fail(failure)
     this.#record.phase('failed')
     this.#cancelReconnect()
-    void this.sender.stop('failure')
+    void this.queue.stop('failure')
   }
 
   /** Resolves once its program has surely ended. */
@@ -179,7 +179,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     this.#record.stop(reason)
     if (isFailedStop(reason)) this.#record.fail(reason)
     this.#cancelReconnect()
-    await this.sender.stop(reason)
+    await this.queue.stop(reason)
     if (this.needsClose) throw new Error('Sender shutdown is unconfirmed. Keep Tavrin open.')
   }
 
@@ -211,11 +211,11 @@ export class BroadcastSharedSender implements BroadcastSink {
 
   get #canReconnect(): boolean {
     const wanted = !this.#closing && !this.#record.stopReason && !this.#record.failure
-    return Boolean(this.#budget) && this.#liveStartedAt !== null && wanted && this.sender.state.phase === 'running'
+    return Boolean(this.#budget) && this.#liveStartedAt !== null && wanted && this.queue.state.phase === 'running'
   }
 
   get #phase(): BroadcastLivePhase {
-    const { phase, failure } = this.sender.state
+    const { phase, failure } = this.queue.state
     if (phase === 'unconfirmed' || phase === 'stopping') return phase
     const failed = this.#record.failure !== null
     if (phase !== 'running') return failed || failure ? 'failed' : 'idle'
@@ -225,7 +225,7 @@ export class BroadcastSharedSender implements BroadcastSink {
 
   get #diagnostic(): BroadcastLiveDiagnostic {
     const record = this.#record.snapshot
-    const queueFailed = this.sender.state.failure !== null
+    const queueFailed = this.queue.state.failure !== null
     const stopReason = record.stopReason ?? (queueFailed ? 'failure' : undefined)
     const delivery = readBroadcastDelivery({ delivery: this.#tell((observer) => observer.snapshot(ATTEMPT)) })
     return {
@@ -269,7 +269,7 @@ export class BroadcastSharedSender implements BroadcastSink {
           this.#tellTransport()
         },
       })
-      if (this.#closing || this.#record.stopReason || this.sender.state.phase !== 'running') return relay.close()
+      if (this.#closing || this.#record.stopReason || this.queue.state.phase !== 'running') return relay.close()
       const { target } = relay
       if (first) this.#tell((delivery) => delivery.compareSpawnTarget(ATTEMPT, target))
       this.#launch(relay, first)
@@ -331,7 +331,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     const { copy, first, needsKeyframe } = connection
     if (first) this.#tell((delivery) => delivery.progress(ATTEMPT))
     this.#record.progressed(this.#frames, this.#bytes ?? undefined)
-    const current = this.#connection === connection && this.sender.state.phase === 'running'
+    const current = this.#connection === connection && this.queue.state.phase === 'running'
     const delivers = copy.frames > this.#options.profile.fps && (copy.bytes ?? 0) > 0
     if (this.#encoderLive && current && delivers) {
       if (this.#liveStartedAt === null) this.#confirm(() => this.#goLive())
@@ -425,11 +425,11 @@ export class BroadcastSharedSender implements BroadcastSink {
     clearTimeout(this.#confirmation)
     this.#cancelReconnect()
     if (!this.#record.stopReason) {
-      if (this.sender.state.stopReason === 'source-end' && exitCode === 0) this.#record.stop('duration-limit')
+      if (this.queue.state.stopReason === 'source-end' && exitCode === 0) this.#record.stop('duration-limit')
       else this.#record.fail('encoder-exit')
     }
     if (this.#record.failure) this.#record.phase('failed')
-    this.sender.confirmExit(this.sender.groupKey, exitCode ?? -1)
+    this.queue.confirmExit(this.queue.groupKey, exitCode ?? -1)
     this.#record.end(exitCode)
     this.#closed.resolve({ confirmed: true, exitCode: exitCode ?? -1 })
     this.#options.onState()
@@ -437,7 +437,7 @@ export class BroadcastSharedSender implements BroadcastSink {
 
   /** Packets pass all the time: only what somebody can see is told. */
   #changed(): void {
-    const { phase, failure } = this.sender.state
+    const { phase, failure } = this.queue.state
     if (failure && !this.#record.failure) {
       this.#record.fail('video-delivery')
       this.#record.phase('failed')

@@ -106,7 +106,8 @@ export class BroadcastSourceHub {
     }
   }
 
-  lease(id: string, canvas: BroadcastCanvas): BroadcastCanvasSource {
+  /** The share of one encoder. Closing it gives it back, where nothing else is said. */
+  lease(id: string, canvas: BroadcastCanvas, close = () => this.release(id)): BroadcastCanvasSource {
     const lease = this.#leases.get(id)
     if (!lease) throw new Error('Output source was closed or already leased.')
     const { source } = this
@@ -129,7 +130,7 @@ export class BroadcastSourceHub {
       startAudio: () => this.#startAudio(lease),
       pullAudio: () => this.#pullAudio(lease),
       isClosed: () => lease.closed || source.isClosed?.() === true,
-      close: () => this.release(id),
+      close,
     }
   }
 

@@ -221,7 +221,7 @@ export class GoLive {
     })
     if (!isWanted()) return undefined
     if (!encoder.ready) {
-      this.#fail(start, encoder.issue === 'cancelled' ? SETTINGS_KEPT : ENCODER_MISSING)
+      this.#fail(start, ENCODER_MISSING)
       return undefined
     }
     this.dialog.say({
