@@ -50,9 +50,20 @@ export async function end(child: ChildProcess): Promise<void> {
   clearTimeout(late)
 }
 
+const controlCenterPort = () => Number(process.env.QIV_CONTROL_CENTER_PORT || new URL(LOCAL_CONTROL_CENTER).port)
+
+/** Throws where the app would find the port of its overlays taken. Streams arrive at the port after the center's own. */
+export function checkOverlayPort(): void {
+  const port = controlCenterPort()
+  if (![port, port + 1].includes(Number(process.env.QIV_OVERLAY_PORT))) return
+  throw new Error(
+    `The local control center takes the ports ${port} and ${port + 1}. Name another one in QIV_OVERLAY_PORT.`,
+  )
+}
+
 /** The control center that another start runs on this data, if there is one. */
 export async function runningControlCenter(data: string): Promise<ControlCenterAddress | undefined> {
-  const port = process.env.QIV_CONTROL_CENTER_PORT || new URL(LOCAL_CONTROL_CENTER).port
+  const port = controlCenterPort()
   const center = { origin: `https://127.0.0.1:${port}`, certificate: join(data, 'cert.pem') }
   try {
     const spki = await readFile(join(data, 'cert.spki'), 'utf8')

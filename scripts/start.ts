@@ -2,7 +2,13 @@ import { join } from 'node:path'
 import { hasDisplay } from '../packages/chromium-shell/src/display.ts'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
-import { type ControlCenterAddress, launchApp, launchControlCenter, runningControlCenter } from './launch.ts'
+import {
+  type ControlCenterAddress,
+  checkOverlayPort,
+  launchApp,
+  launchControlCenter,
+  runningControlCenter,
+} from './launch.ts'
 import { encoderForThisMachine } from './test-encoder.ts'
 import { voiceForThisMachine } from './test-voice.ts'
 
@@ -12,6 +18,7 @@ a browser such as Chromium, start with QIV_DEVTOOLS_PORT=9222 and open chrome://
 
 async function controlCenter(): Promise<ControlCenterAddress> {
   if (process.env.QIV_API_BASE) return { origin: process.env.QIV_API_BASE }
+  checkOverlayPort()
   const data = join(root, '.run', 'control-center')
   const center = (await runningControlCenter(data)) ?? (await launchControlCenter(data))
   console.log(`
