@@ -47,6 +47,7 @@ export class EncoderSetup {
   readonly #stores = new Map<string, BroadcastVideoSettingsStore>()
   #stage: StageRuntime | undefined
   #lastCheck: LocalEncoderDiagnostic | null = null
+  #configuring: AbortController | undefined
 
   constructor(core: Core, broadcaster: Broadcaster) {
     this.#core = core
@@ -103,6 +104,11 @@ export class EncoderSetup {
     return this.#stage(manifest, verified, this.#broadcaster.owner.authority, guard)
   }
 
+  /** Whoever chose an encoder has left the page, and would never hear what became of it. */
+  cancel(): void {
+    this.#configuring?.abort()
+  }
+
   /** Tries what the creator chose, and saves it only once it works. */
   async configure(input: unknown): Promise<BroadcastOutputReady> {
     const { owner, activity } = this.#broadcaster
@@ -110,12 +116,14 @@ export class EncoderSetup {
     const lock = activity.runs('preview', 'live', 'recording') ? undefined : activity.claim()
     if (!lock) throw broadcastSetupError('configuration')
     const check = owner.checkOf(sender)
+    this.#configuring = new AbortController()
+    const signal = AbortSignal.any([lock.signal, this.#configuring.signal])
     const guard = () => {
-      lock.signal.throwIfAborted()
+      signal.throwIfAborted()
       check()
     }
     try {
-      const { manifest, verified } = await this.#find(input, lock.signal)
+      const { manifest, verified } = await this.#find(input, signal)
       guard()
       const videoSettings = await this.videoSettings(sender.creatorId).save(verified.videoSettings, guard)
       const tried = { manifest: { ...manifest, videoSettings }, verified: { ...verified, videoSettings } }

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -23,7 +24,8 @@ afterAll(async () => {
 
 async function start() {
   const core = await createFakeCore({ saved: { creatorId: 'ada' } })
-  Object.assign(core.usableWindow()!.webContents, { id: 1, on() {} })
+  const page = new EventEmitter()
+  Object.assign(core.usableWindow()!.webContents, { id: 1, on: page.on.bind(page) })
   const account = { changed: new Listeners(), sessionChanged: new Listeners() }
   const broadcaster = startBroadcaster(core, account as never)
   const encoding = startEncoding(core, broadcaster)
@@ -37,7 +39,7 @@ async function start() {
   }))
   const ensure = (expectedSettingsRevision: number) =>
     core.ask(encodingBridge.ensureBroadcastRuntime, { requestId, expectedSettingsRevision })
-  return { core, encoding, taken, ensure }
+  return { core, encoding, taken, ensure, page }
 }
 
 test.runIf(installed)(
@@ -54,6 +56,14 @@ test.runIf(installed)(
     await expect(outdated).rejects.toThrow('[QIV_BROADCAST_SETUP:encoder]')
   },
 )
+
+test.runIf(installed)('a window that is loaded anew takes its search for an encoder along', async () => {
+  const { core, taken, encoding, page } = await start()
+  const setup = core.ask(encodingBridge.configureBroadcastOutput, { encoder: 'auto', settings })
+  page.emit('did-start-navigation', { isMainFrame: true })
+  await expect(setup).rejects.toThrow('[QIV_BROADCAST_SETUP:encoder]')
+  expect([taken, (await encoding.videoSettings('ada').get()).revision]).toEqual([[], 0])
+})
 
 test.runIf(installed)('one changed byte starts nothing, and is told in words that hold no path', async () => {
   await writeFile(join(folder, 'ffprobe.exe'), '#!/bin/sh\nexit 0\n')

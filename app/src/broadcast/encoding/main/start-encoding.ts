@@ -36,8 +36,14 @@ export function startEncoding(core: Core, broadcaster: Broadcaster): BroadcastEn
   owner.changed.add(() => initialization.invalidate())
   core.status.changed.add(() => initialization.enforceAccess())
 
-  const followPage = followMainPage(core, (id) => initialization.invalidateSender(id))
-  core.bridge.handle(encodingBridge.configureBroadcastOutput, (wanted) => setup.configure(wanted))
+  const followPage = followMainPage(core, (id) => {
+    initialization.invalidateSender(id)
+    setup.cancel()
+  })
+  core.bridge.handle(encodingBridge.configureBroadcastOutput, (wanted) => {
+    followPage()
+    return setup.configure(wanted)
+  })
   core.bridge.handle(encodingBridge.ensureBroadcastRuntime, (request) => {
     followPage()
     return initialization.ensure(identity(), request)
