@@ -2,6 +2,9 @@ import type { BroadcastCanvas } from '../shared/canvas.ts'
 import { type BroadcastPlatformId, savedBroadcastPlatform, withoutTrailingSlash } from './platforms.ts'
 import type { BroadcastDestinationSummary, BroadcastRouteSummary } from './routes.ts'
 
+export const savedOutputsUnreadable =
+  'Saved outputs could not be read. Your saved outputs were preserved; reopen setup to try again.'
+
 /** What stands in the page's fields for one output. Its key is no part of it, only whether it was touched. */
 export interface DestinationDraft {
   name: string
@@ -47,9 +50,7 @@ export function broadcastDestinationDraftKey(draft: DestinationDraft): string | 
 /** How it stands with the output that is being edited, in one sentence. */
 export function broadcastDestinationStatus(input: DestinationStatusInput): string {
   const { context, routeId, draft, routes, legacy, attempt } = input
-  if (routes === null) {
-    return 'Saved outputs could not be read. Your saved outputs were preserved; reopen setup to try again.'
-  }
+  if (routes === null) return savedOutputsUnreadable
   const route = routes?.find(({ id }) => id === routeId)
   const older = !routes && routeId === 'primary' && legacy?.configured ? legacy.server : undefined
   const saved = route?.server ?? older

@@ -9,6 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { savedOutputsUnreadable } from '../../destinations/destination-status.ts'
 import { broadcastPlatforms } from '../../destinations/platforms.ts'
 import type { BroadcastRouteSummary } from '../../destinations/routes.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
@@ -32,6 +33,8 @@ import { isLiveRunning } from '../start-intent.ts'
 import { canvasNames } from './output-actions.ts'
 import { createReportButton } from './report-button.ts'
 import type { StudioState } from './studio-state.ts'
+
+const NO_OUTPUT = 'No platform yet. Add one, and this is where it says how it stands.'
 
 /** Figures that change with every picture can’t be read. */
 const FIGURES_EVERY = 1000
@@ -117,10 +120,7 @@ export class OutputList {
   readonly #studio: StudioState
   readonly #deeds: OutputListDeeds
   readonly #list = element('ul', { class: 'rows' })
-  readonly #empty = element('p', {
-    class: 'help',
-    text: 'No platform yet. Add one, and this is where it says how it stands.',
-  })
+  readonly #empty = element('p', { class: 'help' })
   /** What the encoder of each canvas, the picture and the computer do. */
   readonly #figures = [1, 2, 3, 4].map(() => element('p', { class: 'caption' }))
   readonly #strain = element('p', { class: 'statusLine', role: 'status' })
@@ -150,6 +150,7 @@ export class OutputList {
     const { stream = neverLive } = this.#studio
     const routes = status?.routes ?? []
     const locked = busy || (this.#studio.running && !status?.preview.active)
+    setText(this.#empty, status?.routes === null ? savedOutputsUnreadable : NO_OUTPUT)
     show(this.#empty, routes.length === 0)
     this.#drawFigures()
     setState(this.#strain, 'waiting', broadcastSystemPerformanceWarning(status?.performance))
