@@ -9,6 +9,8 @@ export const destinationUnreadable = 'Enter a valid RTMP or RTMPS stream server.
 export const destinationWithExtras =
   'Use an RTMP or RTMPS server without credentials or query parameters. Enter its key separately.'
 
+export const keyIssue = 'Enter the stream server and stream key separately.'
+
 const LONGEST = 2048
 const SPACE_OR_CONTROL = /[\s\u0000-\u001f\u007f]/
 
@@ -29,6 +31,12 @@ export function validateBroadcastDestination(value: unknown): BroadcastDestinati
   const server = withoutTrailingSlash(address.href)
   if (server.length > LONGEST) throw new Error(destinationIncomplete)
   return { server, key: value.key }
+}
+
+/** The key was pasted into the server as well, which is shown in the clear. */
+export function serverHoldsKey({ server, key }: BroadcastDestination): boolean {
+  const [name] = key.split('?')
+  return withoutTrailingSlash(server).endsWith(`/${name}`)
 }
 
 const joined = ({ server, key }: BroadcastDestination) => `${server}/${key}`

@@ -1,5 +1,5 @@
 import type { BroadcastDestination } from '../shared/ingest.ts'
-import { broadcastConnectionDestination, destinationUnreadable } from './destination.ts'
+import { broadcastConnectionDestination, destinationUnreadable, keyIssue } from './destination.ts'
 
 /** What the platform expects to hear of one stream. Only `playpath` holds the key. */
 export interface BroadcastIngestPlan {
@@ -17,7 +17,6 @@ export class BroadcastIngestPlanError extends Error {}
 export const serverFormIssue = 'This stream server format is not supported. Enter the server and stream key separately.'
 export const serverPathIssue =
   'Add the application path to the stream server (for example /app), and enter the stream key separately.'
-export const keyIssue = 'Enter the stream server and stream key separately.'
 
 const ON_DEMAND = '/ondemand/'
 

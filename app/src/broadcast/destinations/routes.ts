@@ -1,7 +1,13 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import { type BroadcastCanvas, isBroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../shared/canvas.ts'
 import type { BroadcastDestination } from '../shared/ingest.ts'
-import { broadcastBandwidthTest, broadcastConnectionUrl, validateBroadcastDestination } from './destination.ts'
+import {
+  broadcastBandwidthTest,
+  broadcastConnectionUrl,
+  keyIssue,
+  serverHoldsKey,
+  validateBroadcastDestination,
+} from './destination.ts'
 import { type BroadcastPlatformId, savedBroadcastPlatform, validateBroadcastPlatformDestination } from './platforms.ts'
 
 /** One saved output, with its key: only in the main process. */
@@ -131,6 +137,7 @@ export function updatedBroadcastRoutes(
   // Names, canvas and the switch of an output can be changed also while its server is incomplete.
   if (server !== undefined || key !== undefined || newPlatform !== undefined) {
     validateBroadcastPlatformDestination(next.platform, next.destination)
+    if (serverHoldsKey(next.destination)) throw new Error(keyIssue)
   }
   return saved ? routes.map((route) => (route === saved ? next : route)) : [...routes, next]
 }

@@ -5,7 +5,7 @@ import type { BroadcastIngestOpener } from '../../shared/ingest.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import { type BroadcastSetupStage, broadcastSetupError } from '../../shared/setup-error.ts'
 import { destinationsBridge } from '../bridge.ts'
-import { validateBroadcastDestination } from '../destination.ts'
+import { keyIssue, serverHoldsKey, validateBroadcastDestination } from '../destination.ts'
 import { BroadcastDestinationStore } from './destination-store.ts'
 import { RelayProcess } from './relay-process.ts'
 import { BroadcastRouteStore } from './route-store.ts'
@@ -62,6 +62,7 @@ export function startDestinations(core: Core, { owner, activity }: Broadcaster):
     let stage: BroadcastSetupStage = 'destination-input'
     try {
       const checked = validateBroadcastDestination(input)
+      if (serverHoldsKey(checked)) throw new Error(keyIssue)
       const store = destination()
       stage = 'destination-storage'
       if (!core.storage.available()) throw broadcastSetupError(stage)

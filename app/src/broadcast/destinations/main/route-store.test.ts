@@ -91,6 +91,7 @@ test('a key stays with its server, and a refused change leaves the file as it wa
     ['missing its /app path', { id: '1', platform: 'kick', server: 'rtmps://h', key: 'k' }],
     ['supported stream platform', { id: '1', platform: 'vimeo' as never }],
     ['name and canvas', { id: '1', name: '  ' }],
+    ['separately', { id: '1', server: 'rtmp://h/app/secret/', key: 'secret?bandwidthtest=true' }],
   ]
   for (const [sentence, change] of refused) await expect(routes().update(change)).rejects.toThrow(sentence)
   expect((await readFile(file())).equals(before)).toBe(true)

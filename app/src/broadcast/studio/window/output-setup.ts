@@ -1,6 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { destinationsBridge } from '../../destinations/bridge.ts'
+import { keyIssue, serverHoldsKey } from '../../destinations/destination.ts'
 import { broadcastPlatformDestinationIssue } from '../../destinations/platforms.ts'
 import type { BroadcastRouteUpdate } from '../../destinations/routes.ts'
 import type { BroadcastOutputReady, BroadcastOutputSetup, encodingBridge } from '../../encoding/bridge.ts'
@@ -33,8 +34,10 @@ export class OutputSetup {
     const { server, key, platform, remove } = change
     const saved = studio.now.status?.routes?.find(({ id }) => id === change.id)
     const touchesServer = !remove && (server !== undefined || key !== undefined || platform !== undefined)
-    const issue =
-      touchesServer && broadcastPlatformDestinationIssue(platform ?? saved?.platform, server ?? saved?.server ?? '')
+    const pasted = server !== undefined && key !== undefined && serverHoldsKey({ server, key })
+    const issue = pasted
+      ? keyIssue
+      : touchesServer && broadcastPlatformDestinationIssue(platform ?? saved?.platform, server ?? saved?.server ?? '')
     if (issue) {
       studio.say(issue)
       return undefined

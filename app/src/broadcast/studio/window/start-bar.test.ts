@@ -37,14 +37,12 @@ test('names the platforms that a stream will reach while its picture is still be
 test('outputs that can’t be read are not taken for none', () => {
   const { studio } = openFakeStudio()
   const list = new OutputList(studio, {} as OutputListDeeds)
-  for (const [routes, sentence] of [
-    [null, 'Saved outputs could not be read.'],
-    [[], 'No platform yet.'],
-  ] as const) {
-    studio.set({ status: readyStatus({ routes }) })
-    list.draw()
-    expect(list.root.textContent).toContain(sentence)
-  }
+  studio.set({ status: readyStatus({ routes: null }) })
+  list.draw()
+  expect(list.root.textContent).toContain('Saved outputs could not be read.')
+  studio.set({ status: readyStatus({ routes: [] }) })
+  list.draw()
+  expect(list.root.textContent).toContain('No platform yet.')
 })
 
 test('an encoder that falls behind and a computer that is too busy are told before viewers see it', async () => {
