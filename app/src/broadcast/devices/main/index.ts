@@ -37,6 +37,7 @@ export function startDevices(core: Core, { owner }: Broadcaster): BroadcastDevic
   const catalog = new BroadcastDeviceCatalog({
     authority: () => owner.sender(),
     async discover() {
+      if (!core.usableWindow()) throw new Error('Open Tavrin before listing devices.')
       const [sources, media, windows] = await Promise.all([
         desktopSources(desktop, 'screen', 'window'),
         hidden().media.discover(),

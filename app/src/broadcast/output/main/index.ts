@@ -119,8 +119,9 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   })
   bridge.handle(outputBridge.releaseBroadcastGraphics, async (run) => {
     owner.sender()
-    frozen.info(String(run))
-    await outputs.release(String(run))
+    if (typeof run !== 'string') throw new Error('Close prepared output in Tavrin.')
+    frozen.info(run)
+    await outputs.release(run)
     return { closed: true }
   })
   bridge.handle(outputBridge.broadcastOutputStatus, () =>

@@ -170,6 +170,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   routeGraphicsAudio(source: Window, media: HTMLMediaElement): void {
     const place = this.#frames.get(source)
     if (!place || media.ownerDocument !== source.document) throw new Error('Unknown graphics source.')
+    if (!this.#prepared) throw new Error('Audio is not prepared.')
     const { compositor, sound } = this.#running()
     sound.media(media, this.#isActive(place) && place.format === compositor.primary)
   }
