@@ -13,8 +13,7 @@ import { appendAudienceObservations } from '../app/src/evening/stream-reports/st
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, quietAnswers, windowSizes } from './look/window-page.ts'
-import { openBrowser } from './open-browser.ts'
+import { buildWindowPage, installBridge, openWindowBrowser, quietAnswers, windowSizes } from './look/window-page.ts'
 
 /**
  * Takes pictures of the After Stream page with evenings that were recorded by the app's own rules:
@@ -204,7 +203,7 @@ async function picture(page: Page, name: string): Promise<void> {
 
 const wanted = chosen(Object.keys(scenes))
 const address = await buildWindowPage(folder)
-const browser = await openBrowser()
+const browser = await openWindowBrowser()
 for (const name of wanted) {
   const recaps = scenes[name]!()
   const page = await browser.newPage()

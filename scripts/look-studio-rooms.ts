@@ -8,8 +8,7 @@ import { newTimer } from '../app/src/support/subathon/subathon-timer.ts'
 import { normalizeTimerDisplay } from '../app/src/support/subathon/timer-display.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, quietAnswers } from './look/window-page.ts'
-import { openBrowser } from './open-browser.ts'
+import { buildWindowPage, installBridge, openWindowBrowser, quietAnswers } from './look/window-page.ts'
 
 /**
  * Takes pictures of the Broadcast Studio in windows of every size, without the main process:
@@ -153,7 +152,7 @@ async function take(page: Page, name: string): Promise<void> {
 
 const wanted = chosen(Object.keys(scenes))
 const address = await buildWindowPage(folder)
-const browser = await openBrowser()
+const browser = await openWindowBrowser()
 for (const name of wanted) {
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(name, error))

@@ -7,8 +7,7 @@ import { SESSION_UPDATE_BLOCK } from '../app/src/evening/stream-session/stream-s
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge, quietAnswers, windowSizes } from './look/window-page.ts'
-import { openBrowser } from './open-browser.ts'
+import { buildWindowPage, installBridge, openWindowBrowser, quietAnswers, windowSizes } from './look/window-page.ts'
 
 /**
  * Takes pictures of the main window without the main process: `npm run script look-window.ts [scene …]`.
@@ -117,7 +116,7 @@ async function pictureOfStart(page: Page): Promise<void> {
 
 const wanted = chosen([...Object.keys(scenes), UPDATING])
 const address = await buildWindowPage(folder)
-const browser = await openBrowser()
+const browser = await openWindowBrowser()
 if (wanted.includes(UPDATING)) await pictureOfStart(await browser.newPage())
 for (const name of wanted.filter((one) => one !== UPDATING)) {
   const page = await browser.newPage()

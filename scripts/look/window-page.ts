@@ -7,6 +7,7 @@ import type { GoalSetStatus } from '../../app/src/support/goals/bridge.ts'
 import { newGoalSet } from '../../app/src/support/goals/goal-set.ts'
 import { buildPage } from '../build.ts'
 import { appBundles, root } from '../bundles.ts'
+import { openBrowser } from '../open-browser.ts'
 
 /** In which the window is judged: side by side with other software, alone on a screen, and narrow. */
 export const windowSizes = [
@@ -27,6 +28,9 @@ export async function buildWindowPage(folder: string): Promise<string> {
   ])
   return pathToFileURL(join(folder, 'index.html')).href
 }
+
+/** The page lies in files, from which a browser otherwise loads no modules. */
+export const openWindowBrowser = () => openBrowser('--allow-file-access-from-files')
 
 /** What the window asks at its start wherever it is opened, answered for a creator who has nothing yet. */
 export function quietAnswers(creatorId = '') {
