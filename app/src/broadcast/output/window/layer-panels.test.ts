@@ -49,7 +49,10 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
   const panel = new BroadcastLayerPanel({ ...options, inventory, discover: async () => {} })
   const { press, field, submit, status } = hands(panel)
+  press('Add layer')
   press('Camera')
+  // Not at the start of the page.
+  expect(document.activeElement?.textContent).toBe('Add layer')
   await vi.waitFor(() => expect(status()).toContain('Saved. Prepare output'))
   expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ name: 'Camera', widthPercent: 26, deviceId: null }])
 
