@@ -10,6 +10,8 @@ const runtime = '**/node_modules/onnxruntime-node/bin/*'
 const filesWithout = (...more) => [
   'dist/**',
   'package.json',
+  // It lies beside the archive.
+  '!dist/tiktok-direct/**',
   '!**/*.{map,ts,mts,cts}',
   // The voice's runtime as browsers use it.
   '!**/node_modules/onnxruntime-web/**',
@@ -37,6 +39,7 @@ export default {
     { from: '../LICENSE', to: 'LICENSE.txt' },
     { from: 'dist/LICENSES-OF-OTHERS.txt', to: 'LICENSES-OF-OTHERS.txt' },
   ],
+  extraResources: [{ from: 'dist/tiktok-direct', to: 'tiktok-direct', filter: ['*.{cjs,mjs}'] }],
   electronFuses: {
     runAsNode: false,
     // Without it, the web view's sign-in would lie in the clear in Chromium's own file.

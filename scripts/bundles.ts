@@ -62,6 +62,14 @@ const onNode: BuildOptions = {
   banner: { js: "import { createRequire as __cr } from 'node:module'; const require = __cr(import.meta.url);" },
 }
 
+const inPreload: BuildOptions = {
+  ...shared,
+  platform: 'browser',
+  format: 'cjs',
+  external: ['electron'],
+  outExtension: { '.js': '.cjs' },
+}
+
 /** Streaming software brings a browser of its own, which may be years behind the app's. */
 const OLDEST_SOURCE = 'chrome103'
 
@@ -94,6 +102,13 @@ function byName(files: string[]): Record<string, string> {
   return Object.fromEntries(files.map((file) => [basename(file, '.ts'), file]))
 }
 
+/** The reader of TikTok's LIVE page. An installed app has this folder among its resources, and loads it when it is needed. */
+const tiktokReader = {
+  folder: join(out, 'tiktok-direct'),
+  adapter: join(root, 'app/src/chat/tiktok-live/main/reader-runtime.ts'),
+  preload: join(root, 'app/src/chat/tiktok-live/preload/tiktok-page-preload.ts'),
+}
+
 /**
  * The app's bundles. A module whose name ends in "-page" and lies in an `overlay/` folder becomes the script of a
  * browser-source page, and one in "-worklet" what such a page hands to its audio thread; one that ends in "-worker" and
@@ -101,6 +116,7 @@ function byName(files: string[]): Record<string, string> {
  * the preload script of a window of its own.
  */
 export async function appBundles(): Promise<BuildOptions[]> {
+  const preloads = (await entries('app/src/*/*/preload/*-preload.ts')).filter((file) => file !== tiktokReader.preload)
   const bundles: BuildOptions[] = [
     {
       ...onNode,
@@ -113,14 +129,14 @@ export async function appBundles(): Promise<BuildOptions[]> {
     },
     { ...onNode, entryPoints: byName(await entries('app/src/*/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
     // Sandboxed preload scripts load no module of their own and can't be ES modules.
+    { ...inPreload, entryPoints: byName([join(root, 'app/src/bridge.ts'), ...preloads]), outdir: out },
+    { ...inPreload, entryPoints: byName([tiktokReader.preload]), outdir: tiktokReader.folder },
     {
-      ...shared,
-      platform: 'browser',
-      format: 'cjs',
-      external: ['electron'],
-      entryPoints: byName([join(root, 'app/src/bridge.ts'), ...(await entries('app/src/*/*/preload/*-preload.ts'))]),
-      outExtension: { '.js': '.cjs' },
-      outdir: out,
+      ...onNode,
+      entryPoints: { 'session-adapter': tiktokReader.adapter },
+      outdir: tiktokReader.folder,
+      // Beside the app nothing says that its scripts are modules.
+      outExtension: { '.js': '.mjs' },
     },
     {
       ...inPage,

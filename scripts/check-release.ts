@@ -17,8 +17,10 @@ const NEEDED = [
   'LICENSE.txt',
 ]
 const BESIDE = ['LICENSE.txt', 'LICENSES-OF-OTHERS.txt', 'LICENSE.electron.txt', 'LICENSES.chromium.html']
+/** The reader of TikTok's LIVE page, which is loaded from there. */
+const READER = ['session-adapter.mjs', 'tiktok-page-preload.cjs']
 const FOREIGN: readonly RegExp[] = [
-  /^(?!dist\/|node_modules\/|package\.json$)/,
+  /^(?!dist\/|node_modules\/|package\.json$)|^dist\/tiktok-direct\//,
   // Sources, tests and what stands in for others in development.
   /\.(?:map|ts)$|\.test\.|chromium-shell|control-center|espeak-ng\.js/,
   // The voice's packages for browsers and other systems.
@@ -89,6 +91,9 @@ export async function releaseFaults(folder: string): Promise<string[]> {
   return [
     ...archiveFaults(archive),
     ...BESIDE.filter((name) => !existsSync(join(folder, name))).map((name) => `${name} is missing`),
+    ...READER.map((name) => join('tiktok-direct', name))
+      .filter((name) => !existsSync(join(resources, name)))
+      .map((name) => `${name} is missing`),
     ...licenceFaults(archive, licences),
     ...fuseFaults(await readFile(join(folder, 'QIV Tavrin.exe'))),
     ...(await helperFaults(join(resources, 'programs'))),

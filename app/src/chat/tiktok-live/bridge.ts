@@ -63,5 +63,7 @@ export const tiktokLiveBridge = {
   directTikTokControl: request<[request: DirectTikTokControlRequest], DirectTikTokControlResult>(
     'tiktok:direct-control',
   ),
+  /** The creator is changing the source, and once more when it is saved. */
+  onSourceReset: push<void>('tiktok:source-reset'),
   onViewerReading: push<TikTokViewerNews>('tavrin:viewer-reading'),
 }

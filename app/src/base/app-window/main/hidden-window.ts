@@ -1,4 +1,4 @@
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { BrowserWindow, Session } from 'electron'
 import type { Core } from '../../core/main/index.ts'
 import { hostedPagePreferences } from '../webview-guard.ts'
@@ -8,7 +8,7 @@ export interface HiddenWindowOptions {
   session: Session
   size: { width: number; height: number }
   title?: string
-  /** The built script that stands between the page and the app, without its ending. */
+  /** The built script that stands between the page and the app, without its ending: its name, or where it lies. */
   preload?: string
   /**
    * The app takes its pictures (`paint`). A partition that shows any other window too should have them all painted: the
@@ -45,7 +45,7 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
       webviewTag: false,
       session,
       offscreen: painted,
-      ...(preload && { preload: join(core.host.folders.app, `${preload}.cjs`) }),
+      ...(preload && { preload: resolve(core.host.folders.app, `${preload}.cjs`) }),
       backgroundThrottling: false,
     },
   })

@@ -86,7 +86,7 @@ test('sends a reply for the creator whom the window showed, and TikTok’s only 
   await expect(core.ask(bridge.sendChatResponse, tiktok)).rejects.toThrow(/^Start TikTok chat with Direct TikTok/)
   const lines: string[] = []
   const send = async (line: string) => void lines.push(line)
-  readers.joinTikTok({ switching: () => false, async start() {}, async stop() {}, send })
+  readers.joinTikTok({ switching: () => false, starting: () => false, async start() {}, async stop() {}, send })
   expect(await core.ask(bridge.sendChatResponse, tiktok)).toEqual({ sent: true, platform: 'tiktok', message: 'Hi' })
   expect([lines, requests.length]).toEqual([['Hi'], 1])
   await core.ask(accountBridge.signOutDesktop)

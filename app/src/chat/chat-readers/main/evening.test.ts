@@ -216,6 +216,7 @@ test(`holds through ${HOURS} hours of chat on five platforms and a service that 
   const readers = startChatReaders(core, account)
   const link = readers.joinTikTok({
     switching: () => false,
+    starting: () => false,
     start: async () => link.setRunning(true),
     async stop() {},
     async send() {},

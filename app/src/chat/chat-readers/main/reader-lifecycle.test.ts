@@ -245,6 +245,7 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   const stopped = vi.fn(async () => {})
   const reader: TikTokReader = {
     switching: () => switching,
+    starting: () => false,
     start: async () => link.setRunning(true),
     stop: stopped,
     send: async () => undefined,
@@ -287,6 +288,7 @@ test('starts every chat again by itself that a hiccup of the service kept from s
   await readers.stopTavrinChat()
   const link = readers.joinTikTok({
     switching: () => false,
+    starting: () => false,
     async start() {
       await core.api('chat/enable', {}, { limit: 1000 })
       link.setRunning(true)

@@ -92,7 +92,10 @@ export class ReaderLifecycle {
       throw new Error('Switch this computer to Tavrin or Combined mode first.')
     }
     if (this.#active.has(platform)) return
-    if (platform === 'tiktok') return this.#startTikTok()
+    if (platform === 'tiktok') {
+      if (this.tiktok.starting()) throw new Error('Direct TikTok is still opening. Wait for it to finish.')
+      return this.#startTikTok()
+    }
 
     const pending = this.#starts.get(platform)
     if (pending) return pending.done

@@ -67,6 +67,7 @@ test('holds a TikTok line back when it is no longer wanted right before it leave
   let wanted = true
   readers.joinTikTok({
     switching: () => false,
+    starting: () => false,
     async start() {},
     async stop() {},
     async send(line, check) {

@@ -8,6 +8,8 @@ export interface TikTokReader {
   stop(): Promise<void>
   /** The creator is changing the source or the sign-in; nothing may start meanwhile. */
   switching(): boolean
+  /** A start is under way. */
+  starting(): boolean
   /**
    * Sends a line as the signed-in account. `check` runs right before the line leaves, and throws to hold it back. Where
    * an account is named, nothing is sent as another one. Answers TikTok's number for the line, where it gave one.
@@ -30,6 +32,7 @@ export const noTikTokReader: TikTokReader = {
   },
   async stop() {},
   switching: () => false,
+  starting: () => false,
   async send() {
     throw new Error('Start TikTok chat with Direct TikTok before sending to TikTok.')
   },

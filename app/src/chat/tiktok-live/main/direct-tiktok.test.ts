@@ -147,6 +147,7 @@ test('a start that the creator took back opens nothing', async () => {
       answer = () => done({ profile: {} })
     })
   const start = fake.readers.startTavrinChat('tiktok')
+  await expect(fake.readers.startTavrinChat('tiktok')).rejects.toThrow('still opening. Wait for it to finish.')
   await fake.readers.stopTavrinChat('tiktok')
   answer()
   await expect(start).rejects.toThrow('TikTok setup changed. Try again.')
@@ -159,6 +160,7 @@ test('saves another channel, and says what is no channel', async () => {
     'not a URL',
   )
   await fake.tiktok.setSource({ source: 'direct', handle: ' @New.Name ' })
+  expect(fake.core.valuesOf(tiktokLiveBridge.onSourceReset)).toHaveLength(2)
   expect([fake.core.settings.saved?.tiktokDirectHandle, fake.readers.activePlatforms]).toEqual(['New.Name', []])
   await fake.tiktok.setSource({ source: 'direct', handle: '' })
   expect(fake.core.settings.saved?.tiktokDirectHandle).toBe('New.Name')

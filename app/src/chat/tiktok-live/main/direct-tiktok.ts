@@ -6,29 +6,35 @@ import { isTikTokHandle } from '../../chat-readers/chat-platforms.ts'
 import type { ChatReaders, TikTokReader } from '../../chat-readers/main/index.ts'
 import type { DirectTikTokReaderState } from '../../tiktok/observations.ts'
 import type { TikTokGiftList, TikTokScope } from '../../tiktok/tiktok-live.ts'
+import { tiktokLiveBridge } from '../bridge.ts'
+import type { PageQuestion } from '../page-bridge.ts'
 import type { TikTokSite } from '../page-map.ts'
 import { readingEnded, toldOf } from '../reader-states.ts'
 import { runDirectTikTokNavigation } from '../window-actions.ts'
-import { DirectSession, type DirectSessionOptions } from './direct-session.ts'
+import type { ReaderRuntime } from './direct-runtime.ts'
+import type { DirectSession } from './direct-session.ts'
 import { LiveState } from './live-state.ts'
 import { ManualControls } from './manual-controls.ts'
 import { ObservationDispatch } from './observation-dispatch.ts'
+import type { SessionAdapterOptions } from './reader-runtime.ts'
 import type { ReviewedBundles } from './reviewed-bundle-source.ts'
 
 const ENABLE_LIMIT = 15_000
 const CHANGING = 'Wait for the TikTok source switch to finish.'
+const COULD_NOT_OPEN = 'Direct TikTok could not open. Check Connection Center and try again.'
 const SETUP_CHANGED = 'TikTok setup changed. Try again.'
 const RECONNECTED = 'TikTok chat went quiet, so Tavrin reloaded your LIVE page. TikTok chat reconnected.'
 const SAVED = 'TikTok source saved. Start Dazivo Dirududov to read your selected TikTok source.'
 
 type ReaderLink = ReturnType<ChatReaders['joinTikTok']>
 
-export interface DirectTikTokOptions extends Pick<DirectSessionOptions, 'sessionFor' | 'openPage'> {
+export interface DirectTikTokOptions extends Pick<SessionAdapterOptions, 'sessionFor' | 'openPage'> {
   core: Core
   account: AccountSession
   chat: ChatReaders
   site: TikTokSite
   bundles: ReviewedBundles
+  runtime(): Promise<ReaderRuntime>
 }
 
 /** Reads TikTok for the creator: what the chat readers, the setup and later features ask of it. */
@@ -39,15 +45,16 @@ export class DirectTikTok implements TikTokReader {
   readonly started = new Listeners<string>()
   readonly controls: ManualControls
   readonly #parts: DirectTikTokOptions
-  readonly #session: DirectSession
+  /** Missing until TikTok is first needed. */
+  #session: DirectSession | undefined
   readonly #readers: ReaderLink
   /** Rises whenever the creator stops TikTok or changes its setup: a start that began before gives up. */
   #revision = 0
-  #starting: Promise<void> | undefined
+  #starting = false
   #switching = false
 
   constructor(parts: DirectTikTokOptions) {
-    const { core, chat, site, bundles, sessionFor, openPage } = parts
+    const { core, account, chat, site, bundles } = parts
     this.#parts = parts
     this.#readers = chat.joinTikTok(this)
     this.state = new LiveState(core)
@@ -58,19 +65,11 @@ export class DirectTikTok implements TikTokReader {
       running: () => this.#running,
       isOwnAccount: (handle) => this.#isOwnAccount(handle),
     })
-    this.#session = new DirectSession({
-      site,
-      here: (moment) => core.serviceClock.here(moment),
-      sessionFor,
-      openPage,
-      onStatus: (state) => this.#entered(state),
-      onObservation: (observation) => this.#running && this.news.take(observation),
-      onReconnected: () => core.status.say(RECONNECTED),
-    })
+    account.changed.add(() => this.news.forgetAuthors())
     this.controls = new ManualControls({
       core,
       ready: () => this.#running && this.state.connected,
-      ask: (question) => this.#session.ask(question),
+      ask: (question) => this.#ask(question),
       bundleHost: site.bundleHost,
       bundles() {
         // For the next time: an evening can be longer than a review lasts.
@@ -84,6 +83,27 @@ export class DirectTikTok implements TikTokReader {
         chat.applyChatModeration([{ id, platform: 'tiktok', kind: 'user', authorId: handle, occurredAt }])
       },
     })
+  }
+
+  async #ensureDirectTikTok(): Promise<DirectSession> {
+    const { core, site, sessionFor, openPage, runtime } = this.#parts
+    const { createDirectSessionAdapter } = await runtime().catch((cause) => {
+      throw new Error(COULD_NOT_OPEN, { cause })
+    })
+    this.#session ??= createDirectSessionAdapter({
+      site,
+      here: (moment) => core.serviceClock.here(moment),
+      sessionFor,
+      openPage,
+      onStatus: (state) => this.#entered(state),
+      onObservation: (observation) => this.#running && this.news.take(observation),
+      onReconnected: () => core.status.say(RECONNECTED),
+    })
+    return this.#session
+  }
+
+  async #ask(question: PageQuestion): Promise<unknown> {
+    return (await this.#ensureDirectTikTok()).ask(question)
   }
 
   get #running(): boolean {
@@ -100,6 +120,10 @@ export class DirectTikTok implements TikTokReader {
     return this.#switching
   }
 
+  starting(): boolean {
+    return this.#starting
+  }
+
   scope(): TikTokScope {
     const { saved } = this.#parts.core.settings
     return {
@@ -111,12 +135,13 @@ export class DirectTikTok implements TikTokReader {
     }
   }
 
-  /** Whoever asks while TikTok is starting waits for the same start. */
-  start(): Promise<void> {
-    this.#starting ??= this.#start().finally(() => {
-      this.#starting = undefined
-    })
-    return this.#starting
+  async start(): Promise<void> {
+    this.#starting = true
+    try {
+      await this.#start()
+    } finally {
+      this.#starting = false
+    }
   }
 
   async #start(): Promise<void> {
@@ -133,29 +158,30 @@ export class DirectTikTok implements TikTokReader {
       const current = scope.current() && revision === this.#revision && !this.#switching
       if (!current || !account.paired || core.quit.quitting) throw new Error(SETUP_CHANGED)
     }
+    const session = await this.#ensureDirectTikTok()
     const { profile } = answered(await core.api('chat/enable', {}, { limit: ENABLE_LIMIT }))
     check()
     if (isRecord(profile)) await account.profile.take(profile)
     check()
-    this.#open(scope.creatorId, handle)
+    this.#open(session, scope.creatorId, handle)
     void bundles.refresh()
     void this.started.tell(scope.creatorId)
   }
 
-  #open(creatorId: string, handle: string): void {
+  #open(session: DirectSession, creatorId: string, handle: string): void {
     this.#readers.setRunning(true)
     try {
-      this.#session.start(creatorId, handle)
+      session.start(creatorId, handle)
     } catch (cause) {
-      this.#session.stop()
+      session.stop()
       this.#readers.setRunning(false)
-      throw new Error('Direct TikTok could not open. Check Connection Center and try again.', { cause })
+      throw new Error(COULD_NOT_OPEN, { cause })
     }
   }
 
   async stop(): Promise<void> {
     this.#revision += 1
-    this.#session.stop()
+    this.#session?.stop()
   }
 
   send(line: string, check: () => void, account?: string): Promise<string | undefined> {
@@ -164,7 +190,7 @@ export class DirectTikTok implements TikTokReader {
 
   /** The creator goes live or starts their session: whoever waited too long for the LIVE waits again. */
   attach(): void {
-    this.#session.attach()
+    this.#session?.attach()
   }
 
   /** Saves the channel that is read. TikTok stops for it. */
@@ -180,7 +206,9 @@ export class DirectTikTok implements TikTokReader {
     if (this.#switching) throw new Error('A source switch is already in progress.')
 
     const before = { tiktokSource: scope.saved.tiktokSource, tiktokDirectHandle: scope.saved.tiktokDirectHandle }
+    const tellWindow = () => core.bridge.push(tiktokLiveBridge.onSourceReset, undefined)
     await this.#whileStopped(async () => {
+      tellWindow()
       await chat.stopTavrinChat('tiktok')
       if (!scope.current() || core.quit.quitting) {
         throw new Error('Creator profile changed. Reopen Connection Center.')
@@ -191,6 +219,7 @@ export class DirectTikTok implements TikTokReader {
         Object.assign(scope.saved!, before)
         throw error
       }
+      tellWindow()
       this.state.forgetViewers()
     })
     core.status.say(SAVED)
@@ -207,14 +236,14 @@ export class DirectTikTok implements TikTokReader {
     return runDirectTikTokNavigation(action, {
       reading: () => this.#running,
       start: () => this.connect(),
-      navigate: (wanted) => this.#session.navigate(wanted),
-      signedIn: () => this.#session.hasSavedSignIn(core.account.creatorId),
+      navigate: (wanted) => this.#session?.navigate(wanted) ?? false,
+      signedIn: async () => (await this.#ensureDirectTikTok()).hasSavedSignIn(core.account.creatorId),
     })
   }
 
   async giftList(): Promise<TikTokGiftList> {
     if (!this.scope().connected) return { ok: false, code: 'not-connected' }
-    const gifts = await this.#session.ask({ ask: 'gifts' }).catch(() => undefined)
+    const gifts = await this.#ask({ ask: 'gifts' }).catch(() => undefined)
     if (!Array.isArray(gifts)) return { ok: false, code: 'unavailable' }
     // The page's fields come as texts. A gift for nothing has no price.
     const priced = (gift: UnknownRecord) => ({ ...gift, catalogCoins: Number(gift.catalogCoins) || undefined })
@@ -228,7 +257,7 @@ export class DirectTikTok implements TikTokReader {
     return this.#whileStopped(async () => {
       await chat.stopTavrinChat('tiktok')
       if (core.account.creatorId !== creatorId) throw new Error(creatorChanged)
-      return this.#session.forgetSignIn(creatorId)
+      return (await this.#ensureDirectTikTok()).forgetSignIn(creatorId)
     })
   }
 

@@ -3,6 +3,7 @@ import { createFakeReaders, type FakeReaders } from '../../chat-readers/main/fak
 import { tiktokSite } from '../page-map.ts'
 import { DirectTikTok } from './direct-tiktok.ts'
 import { FakeLivePage } from './fake-live-page.ts'
+import * as readerRuntime from './reader-runtime.ts'
 import { ReviewedBundles } from './reviewed-bundle-source.ts'
 
 export interface FakeDirectTikTok extends FakeReaders {
@@ -27,7 +28,12 @@ export async function createFakeDirectTikTok(saved: Partial<SavedSettings> = {})
     account,
     chat,
     site: tiktokSite(),
-    bundles: new ReviewedBundles(core, async () => Response.json({ version: 1, entries: [] })),
+    runtime: async () => readerRuntime,
+    bundles: new ReviewedBundles(
+      core,
+      async () => [],
+      async () => Response.json({ version: 1, entries: [] }),
+    ),
     sessionFor: () => ({
       cookies: { get: async () => (all.signIn ? [{ value: all.signIn }] : []) as never },
       async clearStorageData() {

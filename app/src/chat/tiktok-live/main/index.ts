@@ -1,10 +1,12 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
+import { whenNeeded } from '../../../base/core/when-needed.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
 import { tiktokLiveBridge } from '../bridge.ts'
 import { tiktokSite } from '../page-map.ts'
+import { directRuntime } from './direct-runtime.ts'
 import { DirectTikTok } from './direct-tiktok.ts'
 import { creatorSession, openReaderPage } from './reader-page.ts'
 import { ReviewedBundles } from './reviewed-bundle-source.ts'
@@ -21,14 +23,17 @@ export function startTikTokLive(
 ): TikTokLive {
   // Only development reads another site than TikTok's own.
   const site = tiktokSite(core.host.packaged ? undefined : process.env.QIV_TIKTOK_ORIGIN)
+  const runtime = whenNeeded(() => directRuntime(core.host))
   const tiktok = new DirectTikTok({
     core,
     account,
     chat,
     site,
-    bundles: new ReviewedBundles(core),
+    runtime,
+    bundles: new ReviewedBundles(core, async () => (await runtime()).builtInReviewedBundles),
     sessionFor: (creatorId) => creatorSession(core, creatorId),
-    openPage: (creatorId, news) => openReaderPage(core, site, creatorSession(core, creatorId), news),
+    openPage: (creatorId, news, script) =>
+      openReaderPage({ core, site, session: creatorSession(core, creatorId), news, script }),
   })
   const { state, news } = tiktok
 

@@ -83,4 +83,12 @@ test('acts on the author of the message, for the creator in force alone', async 
   const unknown = { creatorId: 'ada', ...mute, messageId: 'tiktok:8' }
   expect(await fake.tiktok.controls.handle(unknown)).toMatchObject({ ok: false })
   expect(fake.done).toHaveLength(1)
+
+  // After a restart of the reader, its lines still stand in the chat.
+  await fake.readers.stopTavrinChat('tiktok')
+  await fake.readers.startTavrinChat('tiktok')
+  const next = fake.pages.at(-1)!
+  next.answer = fake.page().answer
+  next.shows('chat')
+  expect(await fake.tiktok.controls.handle({ creatorId: 'ada', ...mute })).toEqual({ ok: true })
 })

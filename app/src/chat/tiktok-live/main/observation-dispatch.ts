@@ -68,6 +68,10 @@ export class ObservationDispatch implements News {
   /** The reader has ended: the next one may show the same rows again, and they count as new. */
   forget(): void {
     this.#gate.reset()
+  }
+
+  /** Another creator is in force. Until then, whoever wrote a line can be muted for it. */
+  forgetAuthors(): void {
     this.#authors.clear()
   }
 

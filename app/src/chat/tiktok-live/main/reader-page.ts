@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto'
+import { join } from 'node:path'
 import type { Session } from 'electron'
 import { openHiddenWindow } from '../../../base/app-window/main/index.ts'
-import type { Core } from '../../../base/core/main/index.ts'
+import type { Core, Host } from '../../../base/core/main/index.ts'
 import { within } from '../../../base/core/wait.ts'
 import { normalizePageReport, type PageQuestion, type PageReport, tiktokPageBridge } from '../page-bridge.ts'
 import { type TikTokSite, tiktokPageMap } from '../page-map.ts'
-import readerScript from '../window/hosted/live-page.ts?script'
 
 const ANSWER_LIMIT = 15_000
 const UNANSWERED = 'The TikTok page did not answer.'
@@ -41,13 +41,27 @@ export function creatorSession({ desktop }: Core, creatorId: string): Session {
   return desktop.session.fromPartition(`persist:qiv-tiktok-${owner}`)
 }
 
+/** The reader's own scripts lie beside an installed app. */
+export function readerFolder({ packaged, folders }: Host): string {
+  return join(packaged ? folders.resources : folders.app, 'tiktok-direct')
+}
+
+export interface ReaderPageOptions {
+  core: Core
+  site: TikTokSite
+  session: Session
+  news: PageNews
+  /** Runs in every page of the site, and reads it. */
+  script: string
+}
+
 /** Opens the window. What it shows reaches the app only through the few messages of its own table. */
-export function openReaderPage(core: Core, site: TikTokSite, session: Session, news: PageNews): ReaderPage {
+export function openReaderPage({ core, site, session, news, script }: ReaderPageOptions): ReaderPage {
   const window = openHiddenWindow(core, {
     session,
     title: 'TikTok LIVE',
     size: { width: 1100, height: 800 },
-    preload: 'tiktok-page-preload',
+    preload: join(readerFolder(core.host), 'tiktok-page-preload'),
     mayShow: (address) => site.mayShow(address),
     opensWindows: true,
     failed: () => news.failed(),
@@ -64,8 +78,7 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
   bridge.on(tiktokPageBridge.answer, (id, answer) => questions.get(id as number)?.(answer))
 
   page.on('dom-ready', () => {
-    if (site.isSite(page.getURL()) && !site.isSignIn(page.getURL()))
-      page.executeJavaScript(readerScript).catch(() => {})
+    if (site.isSite(page.getURL()) && !site.isSignIn(page.getURL())) page.executeJavaScript(script).catch(() => {})
   })
   page.on('did-navigate', (_event, address) => news.moved(address))
   page.on('did-navigate-in-page', (_event, address, isMainFrame) => {

@@ -27,19 +27,24 @@ export class ReviewedBundles {
   readonly #core: Core
   readonly #path: string
   readonly #fetch: typeof fetch
+  /** What the reader knows already. */
+  readonly #builtIn: () => Promise<readonly BundleDriver[]>
+  #known: readonly BundleDriver[] = []
   #list: ReviewedBundleList | undefined
   #next = Number.NEGATIVE_INFINITY
   #asking: Promise<boolean> | undefined
   #loaded: Promise<void> | undefined
 
-  constructor(core: Core, request: typeof fetch = fetch) {
+  constructor(core: Core, builtIn: () => Promise<readonly BundleDriver[]>, request: typeof fetch = fetch) {
     this.#core = core
+    this.#builtIn = builtIn
     this.#fetch = request
     this.#path = join(core.profile.userData, 'tiktok-reviewed-bundles.json')
   }
 
   get bundles(): readonly BundleDriver[] {
-    return (this.#list?.entries ?? []).map(({ path, actor }) => ({ path, actor }))
+    const added = (this.#list?.entries ?? []).filter(({ path }) => this.#known.every((known) => known.path !== path))
+    return [...this.#known, ...added.map(({ path, actor }) => ({ path, actor }))]
   }
 
   /** Asks the service unless it was asked lately; answers whether a new list is in force. */
@@ -63,7 +68,7 @@ export class ReviewedBundles {
       redirect: 'error',
       signal: AbortSignal.timeout(ANSWER_LIMIT),
     })
-    const list = response.ok ? parseReviewedBundleList(JSON.parse(await boundedText(response))) : undefined
+    const list = response.ok ? parseReviewedBundleList(JSON.parse(await boundedText(response)), this.#known) : undefined
     if (!list) return false
     // An empty list too: a bundle that the service takes back must not be used any more.
     this.#list = list
@@ -73,7 +78,8 @@ export class ReviewedBundles {
   }
 
   async #load(): Promise<void> {
+    this.#known = await this.#builtIn()
     const { value } = await this.#core.files.read(this.#path).catch(() => ({ value: undefined }))
-    this.#list ??= parseReviewedBundleList(value)
+    this.#list ??= parseReviewedBundleList(value, this.#known)
   }
 }

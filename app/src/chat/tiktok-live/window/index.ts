@@ -10,7 +10,7 @@ import { messageControls } from './message-controls.ts'
 import { createSetupDialog } from './setup-dialog.ts'
 
 export interface TikTokLiveOptions {
-  connections: Pick<Connections, 'provideTikTokSetup'>
+  connections: Pick<Connections, 'provideTikTokSetup' | 'focusPlatform'>
   hosted: Pick<HostedPages, 'tiktokSetupAsked'>
   stream: Pick<MountedStreamSession, 'read'>
   chat: Pick<MountedChat, 'provideTikTok' | 'follow'>
@@ -22,7 +22,8 @@ export function mountTikTokLive(
   bridge: BridgeOf<typeof tiktokLiveBridge>,
   { connections, hosted, stream, chat }: TikTokLiveOptions,
 ): void {
-  const setup = createSetupDialog({ shell, bridge, stream })
+  const setup = createSetupDialog({ shell, bridge, stream, returnFocus: () => connections.focusPlatform('tiktok') })
+  bridge.onSourceReset(setup.reset)
   connections.provideTikTokSetup(setup.open)
   hosted.tiktokSetupAsked.add(setup.open)
   chat.provideTikTok({

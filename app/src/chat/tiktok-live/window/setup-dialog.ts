@@ -44,15 +44,19 @@ export interface SetupDialogOptions {
   shell: Pick<Shell, 'status' | 'frame'>
   bridge: BridgeOf<typeof tiktokLiveBridge>
   stream: Pick<MountedStreamSession, 'read'>
+  /** Gives the keyboard back once the creator has closed it. What opened it may be gone by then. */
+  returnFocus(): void
 }
 
 export interface SetupDialog {
   /** Starts, stops and saves nothing by itself. */
   open(): void
+  /** TikTok's source has changed, and its sign-in may be another one. */
+  reset(): void
 }
 
 /** Sets TikTok up in three steps, and says in one line how it stands. */
-export function createSetupDialog({ shell, bridge, stream }: SetupDialogOptions): SetupDialog {
+export function createSetupDialog({ shell, bridge, stream, returnFocus }: SetupDialogOptions): SetupDialog {
   const { status, frame } = shell
   const username = element('input', {
     id: 'tiktokUsername',
@@ -75,7 +79,7 @@ export function createSetupDialog({ shell, bridge, stream }: SetupDialogOptions)
     return button
   }
   const forget = createButton('Forget TikTok sign-in', 'secondary', () => onceAtATime(forget, forgetSignIn))
-  const close = createButton('Close setup', 'secondary', () => dialog.close(), { autofocus: true })
+  const close = createButton('Close setup', 'secondary', () => dismiss(), { autofocus: true })
   const title = element('h2', { id: 'directTikTokSetupTitle', text: 'Direct TikTok setup' })
   const help = element('p', { id: 'directTikTokSetupDescription', class: 'help', text: HELP })
   const dialog = element(
@@ -107,6 +111,16 @@ export function createSetupDialog({ shell, bridge, stream }: SetupDialogOptions)
     ),
   )
   document.body.append(dialog)
+
+  function dismiss(): void {
+    dialog.close()
+    const { activeElement, body } = document
+    if (activeElement === body || dialog.contains(activeElement)) returnFocus()
+  }
+  dialog.addEventListener('cancel', (event) => {
+    event.preventDefault()
+    dismiss()
+  })
 
   let owner = ''
   let view: DirectTikTokSetupView | undefined
@@ -204,6 +218,9 @@ export function createSetupDialog({ shell, bridge, stream }: SetupDialogOptions)
   return {
     open() {
       if (owner && !dialog.open) dialog.showModal()
+    },
+    reset() {
+      signInSeen = false
     },
   }
 }

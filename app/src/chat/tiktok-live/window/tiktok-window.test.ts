@@ -20,6 +20,7 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
   const bridge = {
     setTikTokSource: vi.fn(async () => push()),
     directTikTokNavigate: vi.fn(async () => true),
+    onSourceReset: () => () => {},
     async directTikTokControl(request: DirectTikTokControlRequest) {
       asked.push(request)
       const found = { ok: true, actor: 'nina.live', capabilities }
@@ -30,10 +31,11 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
     async (_platform: string, wanted: boolean) => void push({ activePlatforms: wanted ? ['tiktok'] : [] }),
   )
   const setup = new Listeners<void>()
+  const focusPlatform = vi.fn()
   let chat: TikTokChat | undefined
   const broadcast = new ChatBroadcast(async () => ({ sent: false }))
   mountTikTokLive(shell, bridge as unknown as BridgeOf<typeof tiktokLiveBridge>, {
-    connections: { provideTikTokSetup() {} },
+    connections: { provideTikTokSetup() {}, focusPlatform },
     hosted: { tiktokSetupAsked: setup },
     stream: { read },
     chat: {
@@ -44,7 +46,7 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
     },
   })
   push({ ...online, directTikTok: off })
-  return { push, bridge, asked, read, setup, broadcast, chat: () => chat! }
+  return { push, bridge, asked, read, setup, focusPlatform, broadcast, chat: () => chat! }
 }
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#directTikTokSetupDialog')!
@@ -63,6 +65,16 @@ test('opens only for a creator, and closes when another one comes', async () => 
   push({ creatorId: 'nina' })
   expect(dialog().open).toBe(false)
   expect([bridge.setTikTokSource, read].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+})
+
+test('gives the keyboard back when the creator closes it, though what opened it is gone', async () => {
+  const { push, setup, focusPlatform } = mount()
+  await setup.tell()
+  dialog().dispatchEvent(new Event('cancel', { cancelable: true }))
+  expect([dialog().open, focusPlatform.mock.calls]).toEqual([false, [['tiktok']]])
+  await setup.tell()
+  push({ creatorId: 'bo' })
+  expect(focusPlatform).toHaveBeenCalledTimes(1)
 })
 
 test('saves and connects with a username, and says what is wrong with anything else', async () => {

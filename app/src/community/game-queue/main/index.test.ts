@@ -102,7 +102,13 @@ test('viewers on TikTok are answered again once its page takes lines', async () 
   const send = vi
     .fn(async (_line: string) => undefined)
     .mockRejectedValueOnce(new Error('The TikTok page did not answer.'))
-  const link = readers.joinTikTok({ switching: () => false, async start() {}, async stop() {}, send })
+  const link = readers.joinTikTok({
+    switching: () => false,
+    starting: () => false,
+    async start() {},
+    async stop() {},
+    send,
+  })
   link.setRunning(true)
   const asks = async (name: string) => {
     const asked = {

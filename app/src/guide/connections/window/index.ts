@@ -15,7 +15,7 @@ import {
   type DiagnosticsCard,
   type MicrophoneRecord,
 } from './diagnostics-card.ts'
-import { createPlatformsCard } from './platforms-card.ts'
+import { createPlatformsCard, type PlatformsCard } from './platforms-card.ts'
 
 export interface ConnectionsBridge extends DiagnosticsBridge {
   refreshHealth(): Promise<BridgeStatus>
@@ -33,6 +33,8 @@ export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> 
   openConnectionControl(platform: PlatformId): void
   /** TikTok is set up in this window, and not on the control center's page. */
   provideTikTokSetup(open: () => void): void
+  /** Leads the keyboard to what sets this platform up, if its page is open. */
+  focusPlatform(platform: PlatformId): void
 }
 
 /** What is connected, what isn't and what to press. */
@@ -41,6 +43,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   const { setup, hosted, attention, stream } = parts
   const controls = new ConnectionControls(shell, hosted)
   let openTikTokSetup: (() => void) | undefined
+  let platforms: PlatformsCard | undefined
 
   function setUp(platform: PlatformId): void {
     if (platform === 'tiktok' && openTikTokSetup) openTikTokSetup()
@@ -48,7 +51,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   }
 
   function createPlatforms(): HTMLElement {
-    const platforms = createPlatformsCard({
+    platforms = createPlatformsCard({
       setUp,
       read: stream.read,
       refreshStatus: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
@@ -84,6 +87,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     provideTikTokSetup(open) {
       openTikTokSetup = open
     },
+    focusPlatform: (platform) => platforms?.focus(platform),
     provideMicrophone: diagnostics.provideMicrophone,
   }
 }

@@ -26,6 +26,8 @@ export interface PlatformsCardActions {
 export interface PlatformsCard {
   readonly root: HTMLElement
   render(status: BridgeStatus): void
+  /** On the control that sets this platform up, or connects it. */
+  focus(platform: PlatformId): void
 }
 
 /** Every platform that the creator uses in a plain row, and the way to the others. */
@@ -76,6 +78,10 @@ export function createPlatformsCard(actions: PlatformsCardActions): PlatformsCar
   }
 
   return {
+    focus(platform) {
+      const controls = [...rows, ...additions].filter((entry) => entry.platform === platform)
+      for (const entry of controls) ('root' in entry ? entry.root.querySelector('button') : entry.button)?.focus()
+    },
     root: createCard({ id: 'platformsCard', title: 'Your platforms', aside: refresh }, outcome.root, list, others),
     render(status) {
       const used = platformsTurnedOn(status)
