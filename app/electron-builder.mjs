@@ -21,6 +21,9 @@ const filesWithout = (...more) => [
   ...more.map((pattern) => `!${pattern}`),
 ]
 
+/** The reader of TikTok's LIVE page, which the app loads from there. */
+const tiktokReader = { from: 'dist/tiktok-direct', to: 'tiktok-direct', filter: ['*.{cjs,mjs}'] }
+
 export default {
   appId: 'com.orvale.qiv-tavrin',
   productName: 'QIV Tavrin',
@@ -39,7 +42,6 @@ export default {
     { from: '../LICENSE', to: 'LICENSE.txt' },
     { from: 'dist/LICENSES-OF-OTHERS.txt', to: 'LICENSES-OF-OTHERS.txt' },
   ],
-  extraResources: [{ from: 'dist/tiktok-direct', to: 'tiktok-direct', filter: ['*.{cjs,mjs}'] }],
   electronFuses: {
     runAsNode: false,
     // Without it, the web view's sign-in would lie in the clear in Chromium's own file.
@@ -58,6 +60,7 @@ export default {
     signExts: ['!ffmpeg.exe', '!ffprobe.exe'],
     files: filesWithout(`${runtime}/{darwin,linux}/**`, `${runtime}/win32/arm64/**`),
     extraResources: [
+      tiktokReader,
       { from: 'native/windows/programs', to: 'programs' },
       { from: 'native/windows/broadcast-runtime', to: 'broadcast-runtime' },
     ],
@@ -76,6 +79,7 @@ export default {
     category: 'public.app-category.video',
     artifactName: 'QIV-Tavrin-mac-${arch}-${version}.${ext}',
     files: filesWithout(`${runtime}/{linux,win32}/**`),
+    extraResources: [tiktokReader],
   },
   linux: {
     target: ['AppImage'],
@@ -83,5 +87,6 @@ export default {
     executableName: 'qiv-tavrin',
     artifactName: 'QIV-Tavrin-linux-${arch}-${version}.${ext}',
     files: filesWithout(`${runtime}/{darwin,win32}/**`, '**/libonnxruntime_providers_{cuda,tensorrt}*'),
+    extraResources: [tiktokReader],
   },
 }
