@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { createServer } from 'node:http'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -10,6 +11,14 @@ beforeAll(async () => {
   await app.openPage('tavrin-voice')
 })
 afterAll(() => app.close())
+
+/** A model server of the creator's own, which only has to be there. */
+async function serveLocalModel(): Promise<void> {
+  const server = createServer((_request, answer) => answer.end(JSON.stringify({ models: [{ name: 'qwen3:1.7b' }] })))
+  // Where another one runs already, that one answers.
+  await new Promise<unknown>((ready) => server.once('error', ready).listen(11434, '127.0.0.1', () => ready(undefined)))
+  onTestFinished(() => void server.close())
+}
 
 /** Asks the voice for one line; answers its first letters, or why there is none. */
 function speak(line: string): Promise<string> {
@@ -67,8 +76,11 @@ test('“clip that huge comeback” saves the moment under that title, and talk 
 
 test('a giveaway is opened in a conversation, and only after a yes', async () => {
   const { window, hand } = app
+  const conversation = window.getByLabel('Conversation testing')
+  await serveLocalModel()
+  await window.getByRole('button', { name: 'Check the local model' }).click()
   await hand({ do: 'set', path: 'respond', value: { 'Tavrin, what should we talk about next?': 'Your new keyboard.' } })
-  await window.getByLabel('Conversation testing').check()
+  await conversation.check()
   await window.getByRole('button', { name: 'Start voice conversation' }).click()
   const say = async (words: string) => expect(await hand({ do: 'say', words })).toEqual({ ok: true })
   const answered = (words: string) => window.locator('.speechNow', { hasText: words }).waitFor({ state: 'attached' })

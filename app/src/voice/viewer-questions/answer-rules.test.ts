@@ -19,6 +19,8 @@ const routine: PreparedAnswer = {
 test.each([
   [{ verified: false }, 'a verified public answer is not available'],
   [{ answer: 'See https://example.com' }, 'sensitive or uncertain wording'],
+  [{ answer: '/mod Mallory' }, 'chat would read it as a command'],
+  [{ answer: ' !play' }, 'chat would read it as a command'],
   [{ question: 'Where do you live?' }, 'question is outside the routine topics'],
   [{ question: 'How close is the goal?' }, 'goal answers are disabled'],
   [{}, ''],

@@ -1,4 +1,3 @@
-import { keepNewest } from '../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { type AnswerTopic, answerTopics, type InteractionSettings } from '../interactions/interaction-settings.ts'
 
@@ -61,15 +60,10 @@ export interface PreparedAnswer {
   verified: boolean
 }
 
-const HEARD_BY_ALL = 60_000
-const MOST_SPOKEN = 100
-
 /** What was answered by itself during this stream. */
 export class AnswerMemory {
   readonly #answered = new Set<string>()
   readonly #lastAt = new Map<PlatformId, number>()
-  /** When each question was answered aloud last, whoever asked it. */
-  readonly #spokenAt = new Map<string, number>()
 
   remember({ platform, question }: PreparedAnswer, now: number): void {
     this.#answered.add(`${platform}:${normalizedQuestion(question)}`)
@@ -84,21 +78,14 @@ export class AnswerMemory {
     return this.#lastAt.get(platform) ?? Number.NEGATIVE_INFINITY
   }
 
-  rememberSpoken(question: string, now: number): void {
-    keepNewest(this.#spokenAt, normalizedQuestion(question), now, MOST_SPOKEN)
-  }
-
-  /** Whoever asked the same a moment later has heard the answer. */
-  wasJustSpoken(question: string, now: number): boolean {
-    return now - (this.#spokenAt.get(normalizedQuestion(question)) ?? Number.NEGATIVE_INFINITY) < HEARD_BY_ALL
-  }
-
   forget(): void {
-    this.#spokenAt.clear()
     this.#answered.clear()
     this.#lastAt.clear()
   }
 }
+
+/** It would be posted in the creator's name, with their rights. */
+const chatCommand = /^\s*[/!.\\]/
 
 /** Why an answer must wait for the creator, in a few words; empty when it may go out by itself. */
 export function automaticAnswerBlockReason(
@@ -109,6 +96,7 @@ export function automaticAnswerBlockReason(
 ): string {
   const { platform, question, answer, verified } = prepared
   if (!verified) return 'a verified public answer is not available'
+  if (chatCommand.test(answer)) return 'chat would read it as a command'
   if (autonomousAnswerNeedsApproval(question, answer)) return 'sensitive or uncertain wording'
   const topic = autonomousQuestionTopic(question)
   if (!topic) return 'question is outside the routine topics'

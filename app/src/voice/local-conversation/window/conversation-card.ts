@@ -1,4 +1,3 @@
-import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import {
   createButton,
@@ -32,6 +31,8 @@ export interface ConversationCard {
   addLine(speaker: string, text: string): void
   clear(): void
   update(): void
+  /** The switch is locked until the local model is ready. */
+  opened(): void
 }
 
 /** Where the creator talks with the assistant, by voice or by typing. */
@@ -41,12 +42,16 @@ export function createConversationCard({
   bridge,
   talk,
 }: ConversationCardOptions): ConversationCard {
+  let modelReady = false
+
+  function allow(conversationEnabled: boolean): void {
+    talk.end(true)
+    microphone.wish({ conversationEnabled })
+  }
+
   const allowed = createSwitch(
     'Conversation testing',
-    (conversationEnabled) => {
-      talk.end(true)
-      microphone.wish({ conversationEnabled })
-    },
+    allow,
     'Your Tavrin answers to its name and asks for what it needs. Say “stop listening” to end it.',
   )
   allowed.input.id = 'localConversationEnabled'
@@ -79,9 +84,13 @@ export function createConversationCard({
     try {
       const { ready, message } = await bridge.conversationStatus()
       model.say(message, ready ? 'good' : 'quiet')
-    } catch (error) {
-      model.say(friendlyBridgeError(error, 'Local model check failed. Standard Tavrin features remain available.'))
+      modelReady = ready
+    } catch {
+      model.say('Local model check failed. Standard Tavrin features remain available.')
+      return
     }
+    if (!modelReady && microphone.wishes.conversationEnabled) allow(false)
+    update()
   }
 
   function addLine(speaker: string, text: string): void {
@@ -100,7 +109,7 @@ export function createConversationCard({
     const { mode, wishes } = microphone
     const usable = status.connected && wishes.conversationEnabled
     allowed.input.checked = wishes.conversationEnabled
-    setFlag(allowed.input, 'disabled', !status.connected)
+    setFlag(allowed.input, 'disabled', !status.connected || !modelReady)
     for (const control of [start, words, send]) setFlag(control, 'disabled', !usable)
     setAttribute(start, 'title', wishes.conversationEnabled ? '' : 'Turn on conversation testing above first.')
     show(start, mode !== 'conversation')
@@ -127,5 +136,8 @@ export function createConversationCard({
     addLine,
     clear,
     update,
+    opened() {
+      if (!modelReady) void checkModel()
+    },
   }
 }

@@ -18,7 +18,7 @@ export interface LocalConversationOptions {
 
 /** The card in which the creator starts a conversation, and types when they would rather not speak. */
 export function mountLocalConversation(
-  { status, frame }: Pick<Shell, 'status' | 'frame'>,
+  { status, frame, navigation }: Pick<Shell, 'status' | 'frame' | 'navigation'>,
   bridge: BridgeOf<typeof localConversationBridge>,
   { microphone, speech, chat, alerts }: LocalConversationOptions,
 ): Pick<LocalTalk, 'endAloud'> {
@@ -36,5 +36,8 @@ export function mountLocalConversation(
   microphone.changed.add(card.update)
   microphone.closed.add(() => talk.end(true))
   frame.place(card.root, { panel: listeningPage.panel, routes: [listeningPage.route], order: 110 })
+  navigation.onRoute((route) => {
+    if (route === listeningPage.route) card.opened()
+  })
   return talk
 }

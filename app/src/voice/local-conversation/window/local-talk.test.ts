@@ -24,7 +24,7 @@ function open() {
   const bridge = {
     conversationTurn: vi.fn(async (_text: string): Promise<LocalConversationReply> => ({ response: 'Sure.' })),
     conversationResult: vi.fn(async () => {}),
-    conversationStatus: vi.fn(async () => ({ ready: false, message: 'No local model is ready.' })),
+    conversationStatus: vi.fn(async () => ({ ready: true, message: 'Your local model is ready.' })),
     conversationReset: vi.fn(async () => {}),
   }
   const speech = { pauseSpeech: vi.fn() }
@@ -45,6 +45,11 @@ function open() {
     push,
     said: () => chat.tavrinReply.mock.calls.map(([text]) => text),
     lines: () => [...document.querySelectorAll('.conversationLines li')].map(({ textContent }) => textContent),
+    async check() {
+      const buttons = [...document.querySelectorAll('button')]
+      buttons.find(({ textContent }) => textContent === 'Check the local model')!.click()
+      await new Promise((done) => setTimeout(done))
+    },
     switchOff() {
       const input = document.querySelector<HTMLInputElement>('#localConversationEnabled')!
       input.checked = false
@@ -80,6 +85,17 @@ test.each(['Hey Wisto, that’s enough.', 'goodbye', 'Stop listening!'])('“%s�
     1,
     ['Okay, conversation ended.'],
   ])
+})
+
+test('conversation testing is locked until the local model is ready, and ends when it no longer is', async () => {
+  const { bridge, check } = open()
+  const input = document.querySelector<HTMLInputElement>('#localConversationEnabled')!
+  expect(input.disabled).toBe(true)
+  await check()
+  expect([input.disabled, input.checked]).toEqual([false, true])
+  bridge.conversationStatus.mockResolvedValue({ ready: false, message: 'No local model is ready.' })
+  await check()
+  expect([input.disabled, input.checked]).toEqual([true, false])
 })
 
 test('an answer that comes after the end is neither shown nor said', async () => {

@@ -8,6 +8,7 @@ import type { Microphone } from '../../listening/window/index.ts'
 import { AnswerMemory, automaticAnswerBlockReason, type PreparedAnswer } from '../answer-rules.ts'
 import type { AnswerOptions, QuestionAnswer } from './question-answer.ts'
 
+const NOT_PREPARED = 'The private test could not prepare an answer.'
 const UNVERIFIED = 'Waiting for your answer or approval. Shared guidance could not verify this question.'
 
 export interface AutopilotOptions {
@@ -82,24 +83,13 @@ export class QuestionAutopilot {
 
   async #answer(answer: QuestionAnswer, mode: ResponseMode): Promise<void> {
     const { platform } = answer.question.message
-    if (mode === 'speak') this.#speak(answer)
+    if (mode === 'speak') answer.speakOnly()
     if (mode === 'ask') answer.tell('Waiting for your approval. Nothing was posted.')
     if (mode === 'suggestions') {
       answer.tell('Draft prepared silently. Nothing was posted.')
       this.#parts.interactions.record('Suggested answer', `Prepared silently for ${answer.asker} from ${platform}.`)
     }
     if (mode === 'autopilot') await this.#answerAlone(answer)
-  }
-
-  #speak(answer: QuestionAnswer): void {
-    const { message } = answer.question.message
-    const now = performance.now()
-    if (this.#memory.wasJustSpoken(message, now)) {
-      answer.tell('Answered aloud a moment ago, so nothing was said again.')
-      return
-    }
-    this.#memory.rememberSpoken(message, now)
-    answer.speakOnly()
   }
 
   async #answerAlone(answer: QuestionAnswer): Promise<void> {
@@ -135,6 +125,7 @@ export class QuestionAutopilot {
     try {
       const { response, answered } = await tavrinHelp(question.trim(), 'public')
       if (status.creator !== creator) return ''
+      if (typeof response !== 'string') throw new Error(NOT_PREPARED)
       const reason = this.#whyNot({ platform, question, answer: response, verified: answered === true })
       const mode = interactions.settings.platformModes[platform]
       interactions.record(
@@ -143,7 +134,7 @@ export class QuestionAutopilot {
       )
       return `Private result · ${platform} · ${mode}: “${response}” ${outcomeOf(mode, reason)}`
     } catch (error) {
-      return friendlyBridgeError(error, 'The private test could not prepare an answer.')
+      return friendlyBridgeError(error, NOT_PREPARED)
     }
   }
 }

@@ -105,13 +105,10 @@ test('the same question ten times gets one answer, also once another stream has 
   expect(evening.chat.questions.viewerQuestions).toHaveLength(9)
 })
 
-test('ten viewers who ask the same side by side hear one answer, and who asks it later hears it again', async () => {
+test('in the mode “speak” an answer is heard by everybody who asks', async () => {
   const evening = open('speak')
-  for (let time = 0; time < 10; time += 1) await evening.ask(undefined, time % 2 ? 'kick' : 'twitch')
-  expect(evening.spoken()).toEqual(['At eight.'])
-  await vi.advanceTimersByTimeAsync(60_000)
-  await evening.ask()
-  expect(evening.spoken()).toHaveLength(2)
+  for (const platform of ['twitch', 'kick', 'twitch'] as const) await evening.ask(undefined, platform)
+  expect(evening.spoken()).toEqual(['At eight.', 'At eight.', 'At eight.'])
 })
 
 test('the creator edits an answer and posts it once, and it is known the next time', async () => {
