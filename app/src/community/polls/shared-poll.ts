@@ -126,6 +126,11 @@ export class SharedPoll {
     return this.#view
   }
 
+  /** Whose viewers may vote. */
+  get platforms(): readonly PlatformId[] {
+    return this.#settings?.platforms ?? []
+  }
+
   start(input: unknown, now: number): void {
     if (this.#view?.status === 'open') throw new Error('A poll is already open. Close voting first.')
     const settings = pollSettings(input)
@@ -151,6 +156,7 @@ export class SharedPoll {
     if (!this.#settings?.platforms.includes(ballot.platform)) return false
     // It was meant for the poll before this one.
     if (ballot.writtenAt !== undefined && ballot.writtenAt < this.#startedAt - CLOCKS_MS) return false
+    if (ballot.writtenAt !== undefined && ballot.writtenAt > view.endsAt + CLOCKS_MS) return false
     const before = this.#votes.get(voter)
     if (before !== undefined && !this.#settings.allowChanges) return false
     if (before === undefined) view.total += 1
@@ -158,6 +164,11 @@ export class SharedPoll {
     view.options[chosen].votes += 1
     this.#votes.set(voter, chosen)
     return true
+  }
+
+  /** Whatever is written from now on doesn't count. */
+  endVoting(now: number): void {
+    if (this.#view) this.#view.endsAt = Math.min(this.#view.endsAt, now)
   }
 
   /** Results that are on stream leave it by themselves. */

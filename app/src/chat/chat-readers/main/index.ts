@@ -33,6 +33,9 @@ export interface ChatReaders {
   /** The readers that the creator started and didn't stop, whether they run now or not. */
   readonly wantedPlatforms: PlatformId[]
 
+  /** Whether these chats were read up to a moment of `steadyNow`. One that can't be read at all isn't waited for. */
+  hasRead(platforms: readonly PlatformId[], moment: number): boolean
+
   /** Lets a feature take part in chat. `chat-listeners.ts` says in which order features hear of a line. */
   listen(name: ChatListenerName, listener: ChatListener): void
   /** Who answers which command. A feature answers only those that this gives it. */
@@ -162,6 +165,11 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     get wantedPlatforms() {
       return readers.wantedPlatforms
     },
+    hasRead: (platforms, moment) =>
+      platforms.every((platform) => {
+        const run = readers.runOf(platform)
+        return !run || run.readTo >= moment || (run.failures > 0 && !run.outage)
+      }),
     listen: (name, listener) => delivery.listeners.set(name, listener),
     commands: new ChatCommands(),
     teamControl,

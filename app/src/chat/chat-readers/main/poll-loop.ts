@@ -3,6 +3,7 @@ import type { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import type { ObservedPlatform } from '../../../base/core/service-contract.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
 import type { ChatLine } from '../chat-message.ts'
 import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
@@ -65,6 +66,7 @@ export class PollLoop {
       const progress = await reading.open(run.platform)
       check()
       const takeProfile = this.#parts.profile.askingOften()
+      const askedAt = steadyNow()
       const page = await this.#ask(run, scope.saved!, progress)
       check()
       // Before its lines, which the window judges by these settings.
@@ -81,6 +83,7 @@ export class PollLoop {
       stage = 'checkpoint'
       await this.#saveProgress(run, page, reading, news.length > 0)
       check()
+      run.readTo = askedAt
       this.#succeeded(run, page.reading, news.length > 0)
       pause = activeChatPollDelay(page.pollingIntervalMillis)
     } catch (error) {

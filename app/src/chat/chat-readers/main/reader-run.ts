@@ -17,6 +17,8 @@ export interface ReaderRun {
   outage: boolean
   /** Another computer reads this chat. */
   standby: boolean
+  /** Up to which moment its chat was read, by `steadyNow`. */
+  readTo: number
   /** When this run last saved how far it came. */
   savedAt: number
   timer?: NodeJS.Timeout
@@ -31,6 +33,7 @@ export function newReaderRun(platform: PlatformId, creatorId: string, enabled = 
     authorizationFailures: 0,
     outage: false,
     standby: false,
+    readTo: Number.NEGATIVE_INFINITY,
     savedAt: 0,
   }
 }

@@ -14,7 +14,7 @@ import { SharedPollModule } from './shared-poll-module.ts'
 export interface PollsOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'changing' | 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'activePlatforms' | 'wantedPlatforms'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'hasRead' | 'activePlatforms' | 'wantedPlatforms'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atEnd'>
@@ -42,6 +42,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
         .publish({ creator: core.account.creatorId, feature: FEATURE, ...announcement })
         .catch(() => {}),
     chatStatus: () => (isUnheard() ? unheard : announcements.status(FEATURE)),
+    hasRead: chat.hasRead,
     changed: () => round.changed(),
   })
   const isUnheard = () => poll.view()?.status === 'open' && chat.activePlatforms.length === 0

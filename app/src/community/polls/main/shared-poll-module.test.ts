@@ -13,17 +13,21 @@ let enabled = true
 let creator = 'ada'
 const said: PollAnnouncement[] = []
 let poll: SharedPollModule
+/** Up to which moment the chats were read. */
+let readTo = Number.POSITIVE_INFINITY
 
 beforeEach(() => {
   vi.useFakeTimers()
   enabled = true
   creator = 'ada'
   said.length = 0
+  readTo = Number.POSITIVE_INFINITY
   poll = new SharedPollModule({
     creatorId: () => creator,
     enabled: () => enabled,
     canAnnounce: () => true,
     announce: (announcement) => void said.push(announcement),
+    hasRead: (_, moment) => readTo >= moment,
     now: Date.now,
   })
 })
@@ -85,6 +89,22 @@ test('voting ends by itself, chat hears the result, and the stream shows it for 
   vi.advanceTimersByTime(30_000)
   expect(poll.view()!.visible).toBe(false)
   expect(act('show')).toMatchObject({ visible: true, hidesAt: Date.now() + 30_000 })
+})
+
+test('the result waits for votes of an outage, and no longer than it says', () => {
+  for (const comesBack of [true, false]) {
+    start({ duration: 30 })
+    vote(1)
+    readTo = Date.now() + 10_000
+    vi.advanceTimersByTime(35_000)
+    expect(poll.get('ada')).toMatchObject({ status: 'open', chatStatus: expect.stringContaining('in 55 seconds') })
+    const writtenAt = Date.now() - 10_000
+    for (const authorId of comesBack ? ['2', '3'] : []) vote(2, { authorId, writtenAt })
+    expect(vote(2, { authorId: '4', writtenAt: Date.now() + 6000 })).toBe(false)
+    if (comesBack) readTo = Date.now()
+    vi.advanceTimersByTime(comesBack ? 500 : 55_000)
+    expect(poll.view()).toMatchObject({ status: 'closed', result: { choices: [comesBack ? 1 : 0] } })
+  }
 })
 
 test('a tie names all who lead', () => {

@@ -1,4 +1,6 @@
+import { counted } from '../../../base/core/counted.ts'
 import { record } from '../../../base/core/normalize.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { pollEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
 import { type Ballot, type PollView, publicPoll, SharedPoll } from '../shared-poll.ts'
@@ -20,12 +22,19 @@ export interface SharedPollHost {
   announce(announcement: PollAnnouncement): void
   /** How the last announcement went. */
   chatStatus?(): string
+  /** Whether these chats were read up to a moment of the poll's clock. */
+  hasRead?(platforms: readonly PlatformId[], moment: number): boolean
   /** The poll has changed by more than a vote. */
   changed?(): void
   now?(): number
 }
 
 const another = 'Your creator profile changed. Reopen the poll controls.'
+/** How long the result waits for votes that were written in time but can't be read yet. */
+const LATEST_RESULT = 60_000
+const LOOK_AGAIN = 500
+/** Of a chat that is read, so much may be missing when the creator ends the vote. */
+const USUAL_DELAY = 5000
 const switchedOff = 'Polls are disabled. Enable them before starting a vote.'
 
 /** The creator's poll. It lives as long as the app runs; a new start begins without one. */
@@ -34,6 +43,8 @@ export class SharedPollModule {
   readonly #poll = new SharedPoll()
   #timer: NodeJS.Timeout | undefined
   #number = 0
+  /** Voting is over, and the result waits until the chats were read up to here. */
+  #counting: { readTo: number } | undefined
 
   constructor(host: SharedPollHost) {
     this.#host = host
@@ -48,7 +59,7 @@ export class SharedPollModule {
     if (!creatorId || creatorId !== this.#host.creatorId()) throw new Error(another)
     if ((action === 'start' || action === 'show') && !this.#enabled) throw new Error(switchedOff)
     if (action === 'start') this.#start(settings)
-    else if (action === 'close') this.#close()
+    else if (action === 'close') this.#endVoting(this.#now - USUAL_DELAY)
     else if (action === 'hide' || action === 'show') this.#poll.control(action, this.#now)
     else throw new Error('Unknown poll action.')
     this.#follow()
@@ -68,6 +79,7 @@ export class SharedPollModule {
   /** Polls were switched off: the vote ends, and nobody is told. */
   disable(): void {
     if (!this.#poll.view) return
+    this.#counting = undefined
     this.#poll.control('close', this.#now)
     this.#poll.control('hide', this.#now)
     this.#follow()
@@ -82,6 +94,7 @@ export class SharedPollModule {
 
   /** Another creator is in force. */
   forget(): void {
+    this.#counting = undefined
     this.#poll.clear()
     this.#follow()
   }
@@ -101,7 +114,7 @@ export class SharedPollModule {
 
   #seen(): PollView | null {
     const view = publicPoll(this.#poll.view)
-    const chatStatus = this.#host.chatStatus?.()
+    const chatStatus = this.#counting ? this.#whenTold() : this.#host.chatStatus?.()
     return view && { ...view, ...(chatStatus && { chatStatus }) }
   }
 
@@ -112,7 +125,27 @@ export class SharedPollModule {
     this.#announce('open', pollEntryMessage(question, options), 'open')
   }
 
+  /** Votes that were written while the service was away count too: the result waits until they could be read. */
+  #endVoting(readTo: number): void {
+    const { view, platforms } = this.#poll
+    if (view?.status === 'open') {
+      this.#poll.endVoting(this.#now)
+      const isRead = this.#host.hasRead?.(platforms, readTo) ?? true
+      if (!isRead && this.#now < view.endsAt + LATEST_RESULT) {
+        this.#counting = { readTo }
+        return
+      }
+    }
+    this.#close()
+  }
+
+  #whenTold(): string {
+    const left = Math.ceil((this.#poll.view!.endsAt + LATEST_RESULT - this.#now) / 1000)
+    return `Some votes can’t be read yet. The result is told in ${counted(left, 'second')} at the latest.`
+  }
+
   #close(): void {
+    this.#counting = undefined
     const wasOpen = this.#poll.view?.status === 'open'
     this.#poll.control('close', this.#now)
     if (wasOpen) this.#announce('result', this.#poll.view!.result!.message, 'closed')
@@ -132,13 +165,14 @@ export class SharedPollModule {
   #follow(): void {
     clearTimeout(this.#timer)
     const { view } = this.#poll
-    const next = view?.status === 'open' ? view.endsAt : view?.hidesAt
+    const next = this.#counting ? this.#now + LOOK_AGAIN : view?.status === 'open' ? view.endsAt : view?.hidesAt
     if (next !== undefined) this.#timer = setTimeout(() => this.#timeIsUp(), Math.max(0, next - this.#now))
     this.#host.changed?.()
   }
 
   #timeIsUp(): void {
-    if (this.#poll.view?.status === 'open') this.#close()
+    const { view } = this.#poll
+    if (view?.status === 'open') this.#endVoting(this.#counting?.readTo ?? view.endsAt)
     else this.#poll.control('hide', this.#now)
     this.#follow()
   }
