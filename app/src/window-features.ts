@@ -186,7 +186,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     copy: bridge.copyDiagnostics,
   })
   mountExtraLife(bridge, { studio, alerts, charity, editor })
-  mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
+  mountSponsors(bridge, { studio, editor, widgets: studioWidgets, stream: streamSession })
   mountViewerCrowd(bridge, { studio, editor, widgets: studioWidgets })
   mountPolls(shell, bridge, { tools, studio, editor })
   const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })

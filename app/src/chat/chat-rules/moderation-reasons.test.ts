@@ -40,4 +40,11 @@ test('nothing is held against the creator, trusted senders or with moderation of
   expect(reasons(spam, { roles: ['broadcaster'] })).toEqual([])
   expect(reasons(spam, { authorUsername: 'myfriend' })).toEqual([])
   expect(reasons(spam, {}, { ...everything, mode: 'off' })).toEqual([])
+  expect(reasons(spam, { source: 'direct-tiktok', authorName: 'myfriend', authorHandle: 'myfriend' })).toEqual([])
+})
+
+test('whoever only calls themselves like a trusted sender isn’t trusted', () => {
+  const spam = 'buy cheap followers'
+  expect(reasons(spam, { authorName: 'MyFriend', authorUsername: 'mallory' })).not.toEqual([])
+  expect(reasons(spam, { source: 'direct-tiktok', authorName: 'MyFriend' })).not.toEqual([])
 })

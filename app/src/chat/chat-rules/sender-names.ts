@@ -6,6 +6,9 @@ export interface Sender {
   authorName: string
   /** The account's name, which is unique; the shown name may not be. */
   authorUsername?: string
+  /** On lines from the TikTok page, which has handles: without one, the name is whatever the viewer calls themselves. */
+  source?: 'direct-tiktok'
+  authorHandle?: string
 }
 
 /** How the names in a creator's lists are compared with senders. */
@@ -14,8 +17,8 @@ export function senderKey(name: string): string {
 }
 
 /** Whether a creator's list names this sender. Entries that aren't names count for nothing. */
-export function isSenderIn(names: unknown, { authorName, authorUsername }: Sender): boolean {
-  const sender = senderKey(authorUsername || authorName)
+export function isSenderIn(names: unknown, { authorName, authorUsername, source, authorHandle = '' }: Sender): boolean {
+  const sender = senderKey(source === 'direct-tiktok' ? authorHandle : authorUsername || authorName)
   if (!sender || !Array.isArray(names)) return false
   return names.some((name) => typeof name === 'string' && senderKey(name) === sender)
 }

@@ -16,6 +16,7 @@ export const endSteps = [
   'goals',
   'games',
   'chat',
+  'sponsors',
   'compact-live',
   'after-stream',
 ] as const

@@ -66,6 +66,8 @@ export class SponsorChat {
 
   async #answer({ platform, id }: TavrinChatMessage, sponsor: Sponsor): Promise<void> {
     this.#host.count(sponsor.id, platform)
+    // That chat can only be read.
+    if (platform === 'rumble') return
     const reply = sponsorCommandReply(sponsor.details, sponsor.banner)
     const key = `${platform} ${sponsor.id}`
     const now = this.#host.now()

@@ -92,13 +92,14 @@ test('a command is answered once in a while in each chat, and every use counts',
   await write('!tea', { id: 'first' })
   await write('!tea')
   await write('!tea', { platform: 'kick', id: 'k' })
+  await write('!tea', { platform: 'rumble' })
   now += 300_000
   await write('!tea', { publishedAt: new Date(0).toISOString() })
   await write('!tea', { catchUp: true })
   expect(said).toEqual(['twitch first: Tea (code T20)', 'kick k: Tea (code T20)'])
   await counts.flush()
   counts.stop()
-  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.commands).toEqual({ twitch: 2, kick: 1 })
+  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.commands).toEqual({ twitch: 2, kick: 1, rumble: 1 })
 })
 
 test('a preview in the window takes no second from the page on stream, however slowly that asks', async () => {

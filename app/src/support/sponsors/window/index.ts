@@ -4,6 +4,7 @@ import { createPageSwitch } from '../../../base/feature-switches/window/index.ts
 import { sponsorsReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { chooseMedia } from '../../../stream/overlay-projects/window/index.ts'
@@ -30,13 +31,14 @@ export interface SponsorsOptions {
   studio: Pick<Studio, 'tools'>
   editor: Pick<ProjectEditor, 'createPlace'>
   widgets: StudioWidgets
+  stream: Pick<MountedStreamSession, 'atEnd'>
 }
 
 const PANEL = 'sponsorsPanel'
 const ROUTE = 'widget-sponsors'
 
 /** The page of a creator's sponsors, and the card that asks them to read something aloud. */
-export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widgets }: SponsorsOptions): void {
+export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widgets, stream }: SponsorsOptions): void {
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status, settings } = shell
   const reminders = new ReminderCard()
@@ -135,5 +137,6 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     if (creatorId === status.creator && navigation.route === ROUTE) void home?.load()
   })
   bridge.onSponsorReminder((reminder) => reminders.show(reminder))
+  stream.atEnd('sponsors', () => reminders.streamEnded())
   status.draw((_, { creatorChanged }) => creatorChanged && void home?.load())
 }

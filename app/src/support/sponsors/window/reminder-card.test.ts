@@ -17,3 +17,11 @@ test('reminders wait behind one card, and a preview waits once', () => {
   done()
   expect(label()).toBeUndefined()
 })
+
+test('with the stream what was to be read in it goes, but no preview', () => {
+  const card = new ReminderCard()
+  card.show({ name: 'Tea', script: 'Read' })
+  card.show({ name: 'Hats', script: 'Read', sample: true })
+  card.streamEnded()
+  expect(document.querySelector('#sponsorReadReminder h3')?.textContent).toBe('Time to read for Hats')
+})

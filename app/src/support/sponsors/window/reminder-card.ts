@@ -20,6 +20,12 @@ export class ReminderCard {
     this.#draw()
   }
 
+  /** Nobody would hear them any more. */
+  streamEnded(): void {
+    this.#waiting = this.#waiting.filter(({ sample }) => sample)
+    this.#draw()
+  }
+
   #draw(): void {
     this.#card?.remove()
     const [next] = this.#waiting
