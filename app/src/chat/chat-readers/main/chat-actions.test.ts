@@ -193,9 +193,12 @@ test('opens the original chat by the service’s address alone, and never fails'
   expect(await open()).toEqual({ detail: 'Opened.' })
   service['GET chat/original'] = () => ({ url: `${channel}?x`, detail: 'Opened.' })
   expect((await open()).detail).toMatch(/^QIV could not verify/)
-  for (const noAnswer of [silence, () => ({})]) {
+  for (const [noAnswer, sentence] of [
+    [silence, /^Could not check this channel/],
+    [() => ({}), /^Original chat is unavailable\. Try/],
+  ] as const) {
     service['GET chat/original'] = noAnswer
-    expect((await open()).detail).toMatch(/^Could not check this channel/)
+    expect((await open()).detail).toMatch(sentence)
   }
   expect(core.opened).toEqual([channel])
   await expect(core.ask(bridge.openOriginalChat, 'rumble')).rejects.toThrow('Choose a supported chat platform.')

@@ -73,7 +73,7 @@ export class SystemListener {
       createInterface({ input: recognizer.pipes[1] }).on('line', (line) => isCurrent() && this.#hear(line))
       recognizer.closed.then(({ fault }) => isCurrent() && this.stop(fault ? NOT_STARTED : ENDED))
     } catch {
-      this.stop(NOT_STARTED)
+      this.stop('Could not start microphone recognition.')
     }
   }
 

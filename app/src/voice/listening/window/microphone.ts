@@ -26,6 +26,9 @@ const notFailures = [LISTENING_ABORTED, NOTHING_HEARD, NOT_UNDERSTOOD]
 const BROKEN = 'The microphone could not be used.'
 const STILL_SPEAKING = 'One moment, until your Tavrin has finished speaking…'
 const LISTENING = 'Listening now. Say a few words…'
+const STARTING = 'Starting the microphone…'
+const PAUSED = 'Microphone off. Chat TTS remains available.'
+const CLOSED = 'Microphone off. Enable optional clipping or explicitly start conversation testing to listen.'
 
 /** What the window's switches say. */
 export type MicrophoneWishes = Omit<MicrophoneChoices, 'paired'>
@@ -106,7 +109,9 @@ export class Microphone {
   /** Ends all listening and forgets what it was wanted for. */
   close(): void {
     this.stopSingleTurn()
+    const wasOpen = this.#mode !== 'off'
     this.wish({ clipEnabled: false, conversationEnabled: false, conversationRequested: false })
+    if (wasOpen) this.#parts.say(CLOSED)
     void this.closed.tell()
   }
 
@@ -170,6 +175,7 @@ export class Microphone {
       this.#mode = next
       this.#voiceListenGeneration += 1
       this.#parts.shell.session.setVoiceListening(next !== 'off')
+      this.#parts.say(next === 'off' ? PAUSED : STARTING)
       if (next !== 'off') void this.#runVoiceListening(this.#voiceListenGeneration)
     }
     void this.changed.tell()
@@ -183,6 +189,7 @@ export class Microphone {
     const runs = () => this.#voiceListenGeneration === generation
     const hearer = this.#hearers.get(this.#mode)
     let failures = 0
+    let started = false
     this.#lastChance = performance.now()
     while (runs()) {
       await this.#singleTurn
@@ -192,6 +199,8 @@ export class Microphone {
         release()
         continue
       }
+      if (!started) this.#parts.say('')
+      started = true
       hearer?.ready?.()
       if (!awaited) setTimeout(release, LONGEST_HOLD)
       try {
