@@ -1,14 +1,17 @@
 export type Child = Node | string | undefined | false
 
+/** Nothing folds away: what a page has to say is in view. */
+type TagName = Exclude<keyof HTMLElementTagNameMap, 'details' | 'summary'>
+
 type Marks = { [name: `data-${string}` | `aria-${string}`]: string | undefined }
 
 /** The element's own properties, and beside them `class`, `text`, `role` and any data or aria attribute. */
-export type Properties<Tag extends keyof HTMLElementTagNameMap> = Partial<Omit<HTMLElementTagNameMap[Tag], 'role'>> &
+export type Properties<Tag extends TagName> = Partial<Omit<HTMLElementTagNameMap[Tag], 'role'>> &
   Marks & { class?: string; text?: string; role?: string }
 
 const ATTRIBUTE = /^(?:data-|aria-|role$|class$)/
 
-export function element<Tag extends keyof HTMLElementTagNameMap>(
+export function element<Tag extends TagName>(
   tag: Tag,
   properties: Properties<Tag> = {},
   ...children: Child[]

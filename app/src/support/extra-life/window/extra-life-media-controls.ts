@@ -67,9 +67,9 @@ export function createExtraLifeMediaControls(
     preview.root,
     status.root,
     element(
-      'details',
-      {},
-      element('summary', { text: 'How each of them is used' }),
+      'section',
+      { class: 'helpSection' },
+      element('h4', { class: 'sectionHeading', text: 'How each of them is used' }),
       element('p', { class: 'help', text: texts.help }),
     ),
   )
