@@ -16,8 +16,10 @@ export interface PreviewMessages {
     alert?: unknown
     moment?: string
     revealStyle?: string
-    /** How long the call to enter a giveaway stays. */
+    /** How long the call to enter a giveaway stays, or its wheel spins. */
     seconds?: number
+    /** How many viewers enter a pretend giveaway. */
+    entrants?: number
   }
   'qiv-sponsor-next': object
   /** Lets the sponsor on screen come in again. */

@@ -11,6 +11,8 @@ interface ContextBar {
   eyebrow: string
   title: string
   help: string
+  /** Nothing else heads the page. */
+  headsPage?: boolean
   shownOn(route: string): boolean
 }
 
@@ -37,6 +39,7 @@ const bars: readonly ContextBar[] = [
     eyebrow: 'ALERTS',
     title: 'Existing web alert source',
     help: 'Changes here affect only your existing web source.',
+    headsPage: true,
     shownOn: (route) => route === 'web-alerts',
   },
 ]
@@ -81,7 +84,7 @@ export function createContextBars(shell: Shell, layoutChanged: () => void): Cont
           'div',
           { class: 'contextToolText' },
           element('p', { class: 'eyebrow', text: bar.eyebrow }),
-          element('strong', { text: bar.title }),
+          element(bar.headsPage ? 'h2' : 'strong', { text: bar.title }),
           element('p', { class: 'help', text: bar.help }),
         ),
         element('div', { class: 'contextToolControls' }, content.controls),

@@ -20,6 +20,9 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
   core.server.any(RETIRED_SCENE_SWITCH, () =>
     json({ error: 'Scene links are retired. Switch scenes in your streaming software.' }, 410),
   )
+  const startedAt = new Date().toISOString()
+  // Tells a page whether the app behind it is still the same.
+  core.server.get('/runtime', () => json({ version: core.host.version, startedAt }))
   const server = new LocalOverlayServer(
     createRequestHandler(createDispatch(core.server, options), localServerTrustedOrigins(core.apiBase)),
   )

@@ -92,9 +92,8 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
     const { assistantRunning } = view()
     const quiet = nothingToInstall(status)
     setText(availableLabel, updateChannelLabel(status.latestReleaseChannel))
-    setText(currentVersion, status.latestVersion)
-    // A look that found no answer leaves nothing to name.
-    show(available, !quiet && status.latestVersion !== '')
+    setText(currentVersion, status.latestVersion || 'Checking…')
+    show(available, !quiet)
     const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
     setState(state, upToDate ? 'good' : 'waiting', latestSentence(status))
     show(state, !updateInProgress && !quiet)

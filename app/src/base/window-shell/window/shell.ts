@@ -46,6 +46,8 @@ export interface Navigation {
   readonly label: string
   /** Takes old keys and aliases too. A key that leads to no page leaves the open one. */
   openSidebarRoute(route: string): void
+  /** The route that a key leads to now; nothing when it leads nowhere. */
+  destinationOf(key: string): string | undefined
   /** Whether the key leads to a page now, for buttons that would otherwise be dead. */
   offers(route: string): boolean
   showArea(area: Area): void

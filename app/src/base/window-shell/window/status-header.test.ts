@@ -54,9 +54,9 @@ test('shows only the installed version while there is nothing to install', () =>
   expect(drawn({}).shown('runningVersion')).toBe('Unknown')
 })
 
-test('names no version that nobody could ask for', () => {
+test('says that the newest version isn’t known yet', () => {
   const { shown } = drawn({ ...paired, latestVersion: '', updateStatus: 'Could not check for updates' })
-  expect([shown('currentVersion'), shown('updateState')]).toEqual([undefined, 'Could not check for updates'])
+  expect([shown('currentVersion'), shown('updateState')]).toEqual(['Checking…', 'Could not check for updates'])
 })
 
 test('offers an update, then shows its progress in one place', () => {

@@ -1,5 +1,6 @@
 import { listed, record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
@@ -8,9 +9,9 @@ import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overla
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
-import type { GiveawayDisplay } from '../giveaway-display-state.ts'
-import { type GiveawayRevealStyle, giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
-import { revealSample } from '../reveal-sample.ts'
+import { type GiveawayDisplay, openWheelDisplay } from '../giveaway-display-state.ts'
+import { giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
+import { crowdDraw, crowdSizes, revealSample } from '../reveal-sample.ts'
 import { sliceColours } from '../wheel-colours.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
 import { createDrawFeed } from './draw-feed.ts'
@@ -28,6 +29,10 @@ const MOST_LEFT = 20_000
 const SHORTEST = 6
 /** Seconds; long enough to judge its place. */
 const ENTRY_SAMPLE = 8
+/** A pretend crowd reads the call to enter, and then comes in so many groups. */
+const CALL_MS = 5000
+const GROUPS = 8
+const GROUP_MS = 500
 
 /** Everything that viewers see of a giveaway: the call to enter, the names that have, and who wins. */
 class GiveawayWidget implements Widget {
@@ -48,6 +53,8 @@ class GiveawayWidget implements Widget {
   #answered = ''
   /** Whether the app knows of the draw on screen: one that has started anew may not. */
   #known = false
+  /** Rises with each private test, which ends the one before. */
+  #test = 0
 
   constructor(stage: Stage) {
     this.#stage = stage
@@ -223,9 +230,12 @@ class GiveawayWidget implements Widget {
   }
 
   #hearTests(): void {
-    hearPreview('qiv-project-test', ({ kind, revealStyle, seconds }) => {
-      if (kind === 'entry') this.#tryEntry(typeof seconds === 'number' ? seconds : ENTRY_SAMPLE)
-      if (kind === 'wheel') this.#tryReveal(listed(revealStyle, giveawayRevealStyles, 'wheel'))
+    hearPreview('qiv-project-test', ({ kind, revealStyle, seconds, entrants }) => {
+      const style = listed(revealStyle, giveawayRevealStyles, 'wheel')
+      const length = typeof seconds === 'number' ? seconds : undefined
+      if (kind === 'entry') this.#tryEntry(length ?? ENTRY_SAMPLE)
+      if (kind === 'wheel') this.#tryReveal(revealSample(style))
+      if (kind === 'crowd') void this.#tryCrowd(crowdDraw(style, listed(entrants, crowdSizes, crowdSizes[0]), length))
     })
   }
 
@@ -238,11 +248,29 @@ class GiveawayWidget implements Widget {
     }, seconds * 1000)
   }
 
-  #tryReveal(style: GiveawayRevealStyle): void {
+  #tryReveal(draw: LocalWheelEvent): void {
+    this.#test += 1
     this.#queue.clear()
     this.#end()
-    this.#queue.add([revealSample(style)])
+    this.#queue.add([draw])
     this.#playNext()
+  }
+
+  /** A whole giveaway: the call to enter, the names as they come, and the draw. What was there before comes back after it. */
+  async #tryCrowd(draw: LocalWheelEvent): Promise<void> {
+    this.#test += 1
+    const test = this.#test
+    this.#queue.clear()
+    this.#end()
+    for (let group = 0; group <= GROUPS; group += 1) {
+      const slices = draw.entrants.slice(0, Math.ceil((draw.entrants.length * group) / GROUPS))
+      const openWheel = openWheelDisplay({ slices })
+      this.#display = { ...entrySample, ...(openWheel && { openWheel }) }
+      this.#drawDisplay()
+      await wait(group === 0 ? CALL_MS : GROUP_MS)
+      if (test !== this.#test) return
+    }
+    this.#tryReveal({ ...draw, createdAt: Date.now() })
   }
 }
 

@@ -155,7 +155,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
 
   return {
     title: 'Giveaway wheel',
-    keywords: ['giveaway', 'wheel', 'raffle', 'spin', 'winner', 'draw'],
+    keywords: ['giveaway', 'giveaways', 'wheel', 'raffle', 'spin', 'winner', 'draw'],
     module: 'giveaways',
     waiting: 'Waiting for your giveaway.',
     settings: { label: 'Edit giveaway setup', open: deps.editSetup },

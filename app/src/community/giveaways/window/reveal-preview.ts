@@ -1,6 +1,7 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { widgetSwitches } from '../../../stream/overlay-projects/layout-record.ts'
 import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { PreviewMessages } from '../../../stream/overlay-widgets/preview-messages.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 import type { GiveawayRevealStyle } from '../giveaway-reveal.ts'
@@ -9,6 +10,8 @@ export interface RevealPreview {
   readonly root: HTMLElement
   /** Plays a sample in place of whatever plays. */
   play(style: GiveawayRevealStyle): void
+  /** Plays a whole giveaway that so many pretend viewers enter. */
+  playCrowd(style: GiveawayRevealStyle, entrants: number, spinSeconds: unknown): void
   clear(): void
 }
 
@@ -17,7 +20,7 @@ const CLOSE_UP = { xPercent: 50, yPercent: 52, widthPercent: 50, opacity: 1 }
 
 /** The stream's own giveaways page with nothing but the reveal, in the look of the creator's open project. */
 export function createRevealPreview(overlayOrigin: string, editing: Editing): RevealPreview {
-  let waiting: GiveawayRevealStyle | undefined
+  let waiting: PreviewMessages['qiv-project-test'] | undefined
   let state = ''
   const frame = createPreviewFrame(overlayOrigin, (status) => {
     state = status.state
@@ -26,7 +29,7 @@ export function createRevealPreview(overlayOrigin: string, editing: Editing): Re
 
   function tell(): void {
     if (state !== 'ready' || !waiting) return
-    frame.tell({ type: 'qiv-project-test', kind: 'wheel', revealStyle: waiting })
+    frame.tell({ type: 'qiv-project-test', ...waiting })
     waiting = undefined
   }
 
@@ -37,17 +40,25 @@ export function createRevealPreview(overlayOrigin: string, editing: Editing): Re
       ...shown,
       ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
       ...{ hiddenWidgetIds: [], assets: [], hasSponsors: false, hideCaptureGuides: true },
-      widgets: [{ ...defaultOverlayWidgetPlacement('wheel', 'landscape'), ...CLOSE_UP }],
+      widgets: [
+        { ...defaultOverlayWidgetPlacement('wheel', 'landscape'), ...CLOSE_UP },
+        defaultOverlayWidgetPlacement('entry', 'landscape'),
+      ],
     }
+  }
+
+  function test(message: PreviewMessages['qiv-project-test']): void {
+    waiting = message
+    if (state === 'error') frame.retry()
+    else frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
+    tell()
   }
 
   return {
     root: frame.root,
-    play(style) {
-      waiting = style
-      if (state === 'error') frame.retry()
-      else frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
-      tell()
+    play: (revealStyle) => test({ kind: 'wheel', revealStyle }),
+    playCrowd(revealStyle, entrants, spinSeconds) {
+      test({ kind: 'crowd', revealStyle, entrants, ...(typeof spinSeconds === 'number' && { seconds: spinSeconds }) })
     },
     clear() {
       waiting = undefined

@@ -15,6 +15,7 @@ function open() {
     preview: {
       root: document.createElement('div'),
       play: (style) => played.push(style),
+      playCrowd: (...crowd) => played.push(crowd.join(' ')),
       clear: () => played.push('cleared'),
     },
     estimate: async () => ({ entries: 40, spinSeconds: 10 }),
@@ -81,4 +82,6 @@ test('the wheel has its preview elsewhere', async () => {
   choose('wheel')
   button('Preview privately').click()
   expect(played.at(-1)).toBe('cleared')
+  button('Test with a pretend crowd').click()
+  expect(played.at(-1)).toBe('wheel 10 10')
 })

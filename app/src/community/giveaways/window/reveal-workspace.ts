@@ -1,6 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
+  createChoiceField,
   createStatusLine,
   element,
   setFlag,
@@ -8,6 +9,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { type GiveawayRevealStyle, giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
+import { crowdSizes } from '../reveal-sample.ts'
 import { soleSurvivorSummary } from '../sole-survivor-words.ts'
 import type { RevealPreview } from './reveal-preview.ts'
 
@@ -49,6 +51,7 @@ const texts = {
   notLoaded: 'Could not load reveal settings.',
   wheel:
     'Choose Name shuffle, Prize vault or Simple winner reveal to preview these styles here. The wheel uses its existing giveaway preview.',
+  crowd: 'Private test only. Nobody entered, and nothing is drawn on stream.',
   playing: 'Private preview only. Your saved style is unchanged.',
   saving: 'Saving…',
   saved: 'Saved for this creator. The next draw uses this reveal.',
@@ -86,6 +89,9 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
   const status = createStatusLine('giveawayRevealStatus')
   const save = createButton('Save reveal', 'primary', () => void saveStyle(), { disabled: true })
   const play = createButton('Preview privately', 'secondary', playPreview)
+  const sizes = crowdSizes.map((size) => ({ value: size, label: `${size} entrants` }))
+  const crowd = createChoiceField<number>('Pretend crowd', sizes)
+  const tryCrowd = createButton('Test with a pretend crowd', 'secondary', playCrowd)
   const root = element(
     'section',
     { class: 'card', 'aria-label': 'Giveaway reveal' },
@@ -96,6 +102,7 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
     ),
     card,
     element('div', { class: 'actions' }, save, play),
+    element('div', { class: 'actions crowdTest' }, crowd.root, tryCrowd),
     status.root,
     stage,
   )
@@ -141,6 +148,13 @@ export function createRevealWorkspace(deps: RevealWorkspaceOptions): RevealWorks
     preview.play(style)
     stage.scrollIntoView?.({ block: 'nearest' })
     status.say(texts.playing)
+  }
+
+  function playCrowd(): void {
+    show(stage, true)
+    preview.playCrowd(chosen(), crowd.read(), estimate?.spinSeconds)
+    stage.scrollIntoView?.({ block: 'nearest' })
+    status.say(texts.crowd)
   }
 
   async function saveStyle(): Promise<void> {

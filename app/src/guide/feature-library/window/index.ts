@@ -12,6 +12,7 @@ import { isEditedOnCanvas } from './library-card.ts'
 import { LibraryDialog } from './library-dialog.ts'
 
 const ROUTE = 'feature-library'
+const EDITOR = 'overlay-editor'
 /** These pages belong to the giveaways, and leave the menu with them. */
 const withGiveaways = ['community-points', 'community-rewards']
 
@@ -50,6 +51,25 @@ export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'pa
 
   const groups = () =>
     place.parentElement!.querySelectorAll<HTMLElement>(`:scope > .card[data-local-sections="${ROUTE}"]`)
+
+  // What has a page of its own is found by that.
+  navigation.provideControls(() =>
+    featureLibrary.flatMap((item) => {
+      const { id, name, description, route, moduleId } = item
+      const isOff = moduleId !== undefined && tools.switches.isOff(moduleId)
+      const hasPage = route !== undefined && navigation.destinationOf(route) !== EDITOR
+      if (isOff || hasPage || !canvasBoxOf(item)) return []
+      return {
+        id: `widget-${id}`,
+        label: name,
+        keywords: [],
+        description,
+        route: EDITOR,
+        state: 'ready',
+        open: () => open(item),
+      }
+    }),
+  )
 
   let library: LibraryDialog | undefined
   const getLibrary = () => {

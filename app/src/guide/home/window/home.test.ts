@@ -21,7 +21,7 @@ const online: BridgeStatus = {
 beforeEach(() => {
   localStorage.clear()
   localStorage.setItem(setupCompleteKey('nina'), 'yes')
-  document.body.innerHTML = page.slice(page.indexOf('<body>') + '<body>'.length, page.indexOf('<script src'))
+  document.body.innerHTML = page.slice(page.indexOf('<body>') + '<body>'.length, page.indexOf('<script'))
 })
 
 async function home(first: BridgeStatus = quietStatus()) {

@@ -2,6 +2,7 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { hasWords } from '../../../base/core/has-words.ts'
 import { isPlatform, platformNames } from '../../../base/core/platforms.ts'
 import {
+  containHistory,
   createButton,
   createCard,
   createChoiceField,
@@ -12,7 +13,6 @@ import {
   createTroubleState,
   element,
   replaceKeyedChildren,
-  setClass,
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -42,7 +42,7 @@ const sectionNotes: Readonly<Record<AlertCardSection, string>> = {
 }
 const sectionNames = Object.keys(alertSectionTitles) as AlertCardSection[]
 
-/** More cards than fit on a large screen get a search, and a box that scrolls by itself. */
+/** More cards than fit on a large screen get a search. */
 const MANY = 24
 
 export interface AlertOverviewOptions {
@@ -129,6 +129,7 @@ export class AlertOverview {
     every.slot.before(this.#platforms.root)
     extra.list.before(this.#searchField, this.#unfound)
     extra.slot.before(this.#add.root)
+    containHistory(extra.list, 'Saved alert overrides')
     this.root = this.#createRoot()
     book.changed.add(() => this.render())
     this.render()
@@ -262,7 +263,6 @@ export class AlertOverview {
         (card) => JSON.stringify([card, this.#busy, creator, stateOf(card)]),
         (card) => this.#createAlertCard(card),
       )
-      setClass(list, 'manyAlerts', shown.length > MANY)
     }
   }
 

@@ -24,8 +24,6 @@ export interface StartedNavigation extends Navigation {
   announcePages(): void
   /** Once they are there: opens the one that was asked for meanwhile. */
   openAwaited(): void
-  /** The route that a key leads to now; nothing when it leads nowhere. */
-  destinationOf(key: string): string | undefined
 }
 
 /** The page of a key that no table knows is reached by links alone. */

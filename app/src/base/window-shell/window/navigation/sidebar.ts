@@ -70,7 +70,6 @@ export function createSidebar(root: HTMLElement, table: RouteTable, open: (route
   }
 
   root.addEventListener('keydown', (event) => {
-    if (!(event.target as Element).closest('[data-nav-key]')) return
     const shown = [...root.querySelectorAll<HTMLElement>('[data-nav-key]')].filter(
       (entry) => entry.getClientRects().length > 0,
     )

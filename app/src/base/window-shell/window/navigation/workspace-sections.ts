@@ -37,9 +37,7 @@ export function createWorkspaceSections(sidebar: HTMLElement, layoutChanged = ()
 
   function allowed(button: HTMLElement): boolean {
     for (let node: HTMLElement | null = button; node && node !== sidebar; node = node.parentElement) {
-      // Whoever switches a feature off on its own page still sees where they are.
-      const off = node.dataset.featureHidden === 'true' && !node.hasAttribute('aria-current')
-      if (node.hidden || off || node.dataset.taskExcluded === 'true') return false
+      if (node.hidden || node.dataset.featureHidden === 'true' || node.dataset.taskExcluded === 'true') return false
     }
     return true
   }
