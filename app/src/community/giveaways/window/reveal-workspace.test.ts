@@ -82,6 +82,7 @@ test('the wheel has its preview elsewhere', async () => {
   choose('wheel')
   button('Preview privately').click()
   expect(played.at(-1)).toBe('cleared')
+  await new Promise((resolve) => setTimeout(resolve))
   button('Test with a pretend crowd').click()
   expect(played.at(-1)).toBe('wheel 10 10')
 })
