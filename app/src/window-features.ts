@@ -178,7 +178,6 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountArcade(shell, studio)
   mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
   const charity = mountCharity(bridge, {
-    tools,
     studio,
     editor,
     widgets: studioWidgets,

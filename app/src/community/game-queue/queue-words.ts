@@ -28,11 +28,10 @@ export function queueStanding({ enabled, mode, waiting, called }: GameQueueState
   return [entries, ...lineup].filter(Boolean).join(' · ')
 }
 
-/** The same in a few words: "Playing · 12 waiting" */
-export function queueNote({ enabled, mode, waiting, called }: GameQueueState): string {
-  const entries = { open: 'Open', paused: 'Paused', closed: 'Entries closed' }[mode]
-  const standing = !enabled ? 'Not open' : called.length > 0 ? 'Playing' : entries
-  return [standing, waiting.length > 0 && `${waiting.length} waiting`].filter(Boolean).join(' · ')
+/** The same in a few words: "Open · next: Ada" */
+export function queueNote({ enabled, mode, waiting: [next] }: GameQueueState): string {
+  const standing = { open: 'Open', paused: 'Paused', closed: 'Closed' }[enabled ? mode : 'closed']
+  return next ? `${standing} · next: ${next.name || 'viewer'}` : standing
 }
 
 /** What is said once an action is done. */

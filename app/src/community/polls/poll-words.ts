@@ -14,18 +14,12 @@ export function pollStanding({ status, endsAt, total, visible, hidesAt }: PollVi
   ].join(' · ')
 }
 
-/** The same in a few words: "45s left · 12 votes · Harbor leads" */
-export function pollNote({ status, endsAt, total, visible, options }: PollView, now = Date.now()): string {
-  const [first, second] = options.toSorted((one, other) => other.votes - one.votes)
-  const open = status === 'open'
-  return [
-    open ? `${seconds(endsAt, now)}s left` : 'Voting closed',
-    counted(total, 'vote'),
-    !visible && 'Hidden',
-    open && total > 0 && (first?.votes === second?.votes ? 'It’s a tie' : `${first?.label} leads`),
-  ]
-    .filter(Boolean)
-    .join(' · ')
+/** The same in a few words: "12 votes · leading: Harbor" */
+export function pollNote({ status, total, options }: Pick<PollView, 'status' | 'total' | 'options'>): string {
+  const votes = counted(total, 'vote')
+  if (status === 'closed') return `Closed · ${votes}`
+  const [leader] = options.toSorted((one, other) => other.votes - one.votes)
+  return total > 0 && leader ? `${votes} · leading: ${leader.label}` : votes
 }
 
 /** "2 votes · 67%" */

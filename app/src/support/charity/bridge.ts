@@ -20,9 +20,7 @@ export interface CharityHealth {
 }
 
 export const charityBridge = {
-  /** What is known by now. */
-  charityTotal: request<[goal: CharityGoal], CharityProgress>('charity:total'),
-  /** The same after a new look at the fundraiser's page, which can take a while. */
+  /** The total after a new look at the fundraiser's page, which can take a while. */
   checkCharityGoal: request<[goal: CharityGoal], CharityProgress>('charity:check-goal'),
   confirmCharityDonation: request<[donation: ConfirmedDonation], void>('charity:confirm-donation'),
   charityAutomationStatus: request<[], CharityHealth>('charity:automation-status'),

@@ -57,7 +57,6 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   raidSettings: [creator, { operation: 'load' }],
   gameQueue: [creator],
   gameQueueAction: [{ creatorId: creator, action: 'settings', settings: { title: word } }],
-  charityTotal: [{ kind: 'tiltify', reference: word }],
   checkCharityGoal: [{ kind: 'tiltify', reference: word }],
   confirmCharityDonation: [{ projectId: 'live', format: 'landscape', id: '1', name: word, amount: 5 }],
   sharedPoll: [creator],

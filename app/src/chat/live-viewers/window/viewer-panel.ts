@@ -55,6 +55,7 @@ function timeLine(reading: ViewerReading | undefined, known: boolean): string {
 function createTile(platform: CreatorPlatform) {
   const name = platformNames[platform]
   const count = element('strong', { class: 'viewerCount' })
+  const compact = element('strong', { class: 'viewerCompact', 'aria-hidden': 'true' })
   const note = element('span', { class: 'caption' })
   const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
   const root = element(
@@ -63,6 +64,7 @@ function createTile(platform: CreatorPlatform) {
     createPlatformMark(platform),
     badge,
     count,
+    compact,
     note,
   )
   return {
@@ -73,8 +75,9 @@ function createTile(platform: CreatorPlatform) {
       const known = label !== UNKNOWN
       const checked = timeLine(reading, known)
       const source = reading?.source && 'Source: Direct TikTok page display; approximate and unverified'
-      setText(count, known ? label.replace(LAST_KNOWN, '') : '—')
-      setText(note, label.endsWith(LAST_KNOWN) ? 'Last known' : checked)
+      setText(count, label)
+      setText(compact, known ? label.replace(LAST_KNOWN, '') : '—')
+      setText(note, checked)
       setAttribute(root, 'data-known', String(known))
       setAttribute(root, 'aria-label', viewerAccessibleName(platform, label))
       setAttribute(root, 'title', [name, label, checked, source].filter(Boolean).join(' · '))

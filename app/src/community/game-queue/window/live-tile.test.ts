@@ -21,6 +21,6 @@ test('the tile names everybody of a party, whom the creator has to invite', () =
       line?.hidden ? [] : line!.textContent!.replaceAll(/[\u2068\u2069]/g, ''),
     )
   }
-  expect(said('Robin_88')).toEqual(['Robin_88'])
-  expect(said('Robin_88', 'نجمة', 'PixelPetra_2009')).toEqual(['3 players', 'Robin_88, نجمة, PixelPetra_2009'])
+  expect(said('Robin_88')).toEqual(['0 waiting', 'Robin_88'])
+  expect(said('Robin_88', 'نجمة', 'PixelPetra_2009')).toEqual(['0 waiting', 'Robin_88, نجمة, PixelPetra_2009'])
 })

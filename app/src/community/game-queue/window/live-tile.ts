@@ -1,11 +1,12 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { countText } from '../../../base/core/counted.ts'
 import { createButton, element, onFirstClick, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { gameQueueBridge, QueueView } from '../bridge.ts'
-import { type GameQueueState, newGameQueue } from '../game-queue.ts'
+import { newGameQueue } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
-import { queueDone, queueHindrance, queueNote } from '../queue-words.ts'
+import { queueDone, queueNote } from '../queue-words.ts'
 
 export type GameQueueBridge = BridgeOf<typeof gameQueueBridge>
 
@@ -16,13 +17,7 @@ export interface QueueTileOptions {
   place: PlaceOnStream
 }
 
-function headline({ called, waiting, enabled }: GameQueueState): string {
-  const [player] = called
-  if (player) return called.length > 1 ? `${called.length} players` : player.name
-  const [next] = waiting
-  if (next) return `Next: ${next.name}`
-  return enabled ? 'Nobody waiting' : 'No queue is open'
-}
+const said: Partial<Record<QueueAction['action'], string>> = { open: 'Queue open.', pause: 'Queue paused.' }
 
 /** The queue on the Live screen: who plays, and the two or three buttons between two games. */
 export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions): StreamTool<QueueView> {
@@ -40,33 +35,33 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
           desk.act(async (creatorId) => {
             const asked: QueueAction = { action }
             const state = await bridge.gameQueueAction({ ...asked, creatorId })
-            return { said: state.state ? queueDone(asked, state.state) : 'Queue saved.', state }
+            return { said: said[action] ?? (state.state ? queueDone(asked, state.state) : 'Queue saved.'), state }
           }),
         ),
       )
     const next = press('Call next', 'next')
     const complete = press('Done', 'complete')
     const open = press('Open queue', 'open')
-    const pause = press('Pause', 'pause')
+    const pause = press('Pause queue', 'pause')
     return {
       value,
       actions: [next, complete, open, pause],
       more: [party],
       draw() {
         const state = desk.state?.state ?? nobody
-        setText(value, desk.state ? headline(state) : 'Loading…')
+        setText(value, desk.state ? `${countText(state.waiting.length)} waiting` : '--')
         setText(party, state.called.map(({ name }) => `\u2068${name}\u2069`).join(', '))
-        show(party, state.called.length > 1)
-        setText(open, state.enabled ? 'Resume' : 'Open queue')
-        desk.allow(next, queueHindrance('next', state, true))
+        show(party, state.called.length > 0)
+        desk.allow(next, state.waiting.length === 0 ? 'Nobody is waiting.' : '')
         desk.allow(complete)
         desk.allow(open)
         desk.allow(pause)
         show(complete, state.called.length > 0)
-        show(next, state.enabled && state.called.length === 0)
+        // A party is finished before the next one is called.
+        show(next, state.called.length === 0)
         show(open, !state.enabled || state.mode !== 'open')
         show(pause, state.enabled && state.mode === 'open')
-        return desk.state ? queueNote(state) : ''
+        return desk.state ? queueNote(state) : 'Loading…'
       },
       targets: [next, complete, open, pause],
     }

@@ -1,9 +1,9 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
-import { type PollButton, pollHindrance, pollNote, showLabel } from '../poll-words.ts'
+import { type PollButton, pollNote } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
 
 export type PollsBridge = BridgeOf<typeof pollsBridge>
@@ -28,9 +28,9 @@ export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): 
           state: await bridge.sharedPollAction({ creatorId, action }),
         })),
       )
-    const close = press('End vote', 'close')
-    const hide = press('Hide', 'hide')
-    const showOn = press('Show on stream', 'show')
+    const close = press('Close voting', 'close')
+    const hide = press('Hide poll', 'hide')
+    const showOn = press('Show poll', 'show')
     const start = createButton('New poll', 'secondary', () => desk.openSettings())
 
     return {
@@ -39,18 +39,16 @@ export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): 
       draw() {
         const { state: poll } = desk
         setText(value, poll === undefined ? 'Loading…' : (poll?.question ?? 'No poll running'))
-        setText(showOn, showLabel(poll))
         desk.allow(start, '', 'nothing')
-        desk.allow(close, pollHindrance('close', poll, true))
-        desk.allow(hide, pollHindrance('hide', poll, true))
-        desk.allow(showOn, pollHindrance('show', poll, true))
-        show(start, !poll || poll.status === 'closed')
-        show(close, poll?.status === 'open')
+        desk.allow(close, poll?.status === 'open' ? '' : 'No poll is open.')
+        desk.allow(hide)
+        desk.allow(showOn)
+        show(start, !poll)
+        show(close, Boolean(poll))
         show(hide, poll?.visible === true)
         show(showOn, poll?.visible === false)
         return poll ? pollNote(poll) : ''
       },
-      nextChange: () => (desk.state?.visible || desk.state?.status === 'open' ? secondHand.untilTurn : undefined),
       targets: [close, showOn, hide, start],
     }
   }
@@ -60,7 +58,7 @@ export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): 
     keywords: ['poll', 'vote'],
     module: 'poll',
     waiting: 'Waiting for the poll.',
-    settings: { label: 'Manage polls', open: openPolls },
+    settings: { label: 'New poll', open: openPolls },
     load: (creatorId) => bridge.sharedPoll(creatorId),
     create,
     panel,

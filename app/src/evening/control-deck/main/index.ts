@@ -47,14 +47,14 @@ function isSame(key: string, sent: unknown): boolean {
 /** Lets the keys of a control deck on this computer steer the assistant. */
 export function startControlDeck(core: Core): void {
   const key = new DeckKey(core)
-  let last: { action: DeckAction; at: number } | undefined
+  let toggledAt = Number.NEGATIVE_INFINITY
 
-  /** The same key again would end what it has just begun. */
+  /** The session's key pressed twice would end the stream's report as soon as it began. */
   function isMeant(action: DeckAction): boolean {
-    const at = steadyNow()
-    const again = last?.action === action && at - last.at < SAME_PRESS
-    last = { action, at }
-    return !again || !action.startsWith('toggle')
+    if (action !== 'toggle-stream-assistant') return true
+    const again = steadyNow() - toggledAt < SAME_PRESS
+    toggledAt = steadyNow()
+    return !again
   }
 
   core.bridge.handle(controlDeckBridge.controlDeckReady, async () => (await key.read()) !== '')

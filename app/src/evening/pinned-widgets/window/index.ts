@@ -5,6 +5,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
 import { canvasBoxOf, type LibraryItem } from '../../../guide/feature-library/library-item.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { StudioWidgets, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
@@ -18,7 +19,7 @@ export interface PinnedWidgetsOptions {
   tools: Pick<StreamTools, 'openWindow'>
   editing: Editing
   widgets: StudioWidgets
-  editor: Pick<ProjectEditor, 'openWidget'>
+  editor: Pick<ProjectEditor, 'openWidget' | 'createPlace'>
   storage?: PageStorage
 }
 
@@ -28,6 +29,8 @@ const toolOfWidget: Readonly<Partial<Record<string, StreamToolId>>> = {
   subathon: 'subathon',
   'giveaway-reveal': 'giveaway',
 }
+
+const SEEN = 'Viewers see it on your open project.'
 
 /** Lets a creator reach the widgets that they need tonight without leaving the Live screen. */
 export function mountPinnedWidgets(
@@ -43,13 +46,22 @@ export function mountPinnedWidgets(
   let inspector: WidgetInspector | undefined
   editing.onChange(() => inspector?.update())
 
+  const places = new Map<OverlayStudioWidgetId, HTMLElement>()
+  function placeOf(box: OverlayStudioWidgetId): HTMLElement {
+    const place = places.get(box) ?? editor.createPlace(box, SEEN)
+    places.set(box, place)
+    return place
+  }
+
   /** Answers whether the widget has settings that fit into the drawer. */
   function openSettings(item: LibraryItem): boolean {
     const box = canvasBoxOf(item)
     inspector = box && widgets.inspector(box, editing)
-    if (!inspector) return false
-    drawer.show(item.name, inspector.root)
-    inspector.update()
+    if (inspector) drawer.show(item.name, inspector.root)
+    // One without settings of its own is shown and taken away.
+    else if (box && isOpenedInPlace(item.id)) drawer.show(item.name, placeOf(box))
+    else return false
+    inspector?.update()
     return true
   }
 

@@ -1,7 +1,7 @@
 import type { ModuleId } from '../../../base/core/service-contract.ts'
 
 /** Every tool of a stream, in the order of their tiles. A feature brings the one that bears its name. */
-export const streamToolIds = ['subathon', 'goal', 'charity', 'poll', 'giveaway', 'queue', 'raid'] as const
+export const streamToolIds = ['subathon', 'goal', 'poll', 'giveaway', 'queue', 'raid'] as const
 export type StreamToolId = (typeof streamToolIds)[number]
 
 /** What came of a press. */

@@ -83,7 +83,6 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
 
   core.bridge.handle(charityBridge.charityAutomationStatus, () => gate.health())
   core.bridge.handle(charityBridge.confirmCharityDonation, (donation) => alerts.confirm(donation))
-  core.bridge.handle(charityBridge.charityTotal, (goal) => totals.read(askedGoal(goal)))
   core.bridge.handle(charityBridge.checkCharityGoal, (goal) => totals.check(askedGoal(goal)))
   return gate
 }

@@ -3,7 +3,6 @@ import { createPageSwitch } from '../../../base/feature-switches/window/index.ts
 import { element, setText, whileVisible } from '../../../base/page-tools/window/index.ts'
 import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
-import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import {
   createProjectsGate,
@@ -25,13 +24,11 @@ import type { CharityBridge } from './charity-bridge.ts'
 import { createConfirmDonation } from './confirm-donation.ts'
 import { createDonorsCard } from './donors-card.ts'
 import { createFundraiserCard } from './fundraiser-card.ts'
-import { charityTile } from './live-tile.ts'
 import { createLookCard } from './look-card.ts'
 import { createPlaceCard } from './place-card.ts'
 import { createRemindersCard } from './reminders-card.ts'
 
 export interface CharityOptions {
-  tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
   editor: Pick<ProjectEditor, 'createPlace' | 'openDesign'>
   widgets: StudioWidgets
@@ -49,10 +46,10 @@ const PANEL = 'charityPanel'
 const ROUTE = 'charity'
 const HEALTH_MS = 5000
 
-/** The page on which a fundraiser is set up, and its tile on the Live screen. */
+/** The page on which a fundraiser is set up. */
 export function mountCharity(
   bridge: CharityBridge,
-  { tools, studio, editor, widgets, alerts, copy }: CharityOptions,
+  { studio, editor, widgets, alerts, copy }: CharityOptions,
 ): CharityPage {
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status } = shell
@@ -153,7 +150,6 @@ export function mountCharity(
       follow()
     },
   })
-  tools.provide('charity', charityTile({ editing, bridge, openPage }))
   const changed = () => {
     drawAll()
     if (navigation.route !== ROUTE) return
