@@ -1,5 +1,6 @@
 import type { WindowAccount } from './base/account/window/index.ts'
 import { mountAppearance } from './base/appearance/window/index.ts'
+import type { ModuleId } from './base/core/service-contract.ts'
 import { mountHostedPages } from './base/hosted-pages/window/index.ts'
 import type { Shell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
@@ -82,10 +83,12 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const editing = createEditing(shell, bridge)
   saveBeforeQuit(editing, bridge)
   const studioWidgets = new StudioWidgets()
+  const isOff = (feature: ModuleId) =>
+    shell.status.current?.widgetModules.some(({ id, enabled }) => id === feature && !enabled) ?? false
   studioWidgets.provide('chat', chatStudioWidget)
-  studioWidgets.provide('countdown', countdownStudioWidget(bridge))
+  studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)
-  studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin))
+  studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin, isOff))
   studioWidgets.provide('subathon', subathonStudioWidget)
   studioWidgets.provide('poll', pollStudioWidget(shell.navigation))
   studioWidgets.provide('monthly', monthlyStudioWidget)

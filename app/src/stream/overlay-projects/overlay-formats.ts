@@ -119,10 +119,3 @@ export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems
   const scene = withFields(input, format, { ...here, layers: media.layers })
   return { scene: structuredClone(scene), added: added + media.count, otherFormat: other }
 }
-
-/** The same for something that begins now. Where its creator has taken it off the other format, it stays off. */
-export function alsoInOtherFormat(project: OverlayStudioScene, id: OverlayStudioWidgetId): OverlayStudioScene {
-  const { widgets, hiddenWidgetIds } = project.formatLayouts[otherFormat(project.canvasFormat)]
-  const isMissing = widgets.every((widget) => widget.id !== id) && !hiddenWidgetIds.includes(id)
-  return isMissing ? addWidgetToOverlayFormats(project, id) : project
-}

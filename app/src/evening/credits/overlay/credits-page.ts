@@ -7,6 +7,7 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import { normalizeOutputPageData } from '../../../stream/overlay-widgets/output-page-data.ts'
 import { wearLook, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { createStudioStateFeed } from '../../../stream/overlay-widgets/overlay/studio-state-feed.ts'
+import { normalizeStudioState, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { applyProjectTypography } from '../../../stream/stream-design/overlay/project-typography.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import { CREDITS_ROLL, nextOfRoll, normalizeCreditsRoll } from '../credits-roll.ts'
@@ -32,14 +33,16 @@ function playSample(): void {
   roll.play(creditRows(rows, settings), settings)
 }
 
+function follow(state: StudioState): void {
+  const before = JSON.stringify(settings)
+  settings = normalizeCredits(state.credits)
+  wearLook(document.body, state)
+  applyProjectTypography(widgetDesign(state), document)
+  if (preview && (!roll.rolls || JSON.stringify(settings) !== before)) playSample()
+}
+
 const look = createStudioStateFeed(project, { format, preview }, [], {
-  changed(state) {
-    const before = JSON.stringify(settings)
-    settings = normalizeCredits(state.credits)
-    wearLook(document.body, state)
-    applyProjectTypography(widgetDesign(state), document)
-    if (preview && (!roll.rolls || JSON.stringify(settings) !== before)) playSample()
-  },
+  changed: follow,
   heard() {},
   lost() {},
 })
@@ -68,4 +71,6 @@ addEventListener('obsSourceVisibleChanged', (event) => {
   if (preview && !hidden) playSample()
 })
 
-pollFeeds(preview ? [look] : [look, presses])
+// The private sample brings all that it shows, and asks for nothing.
+if (address.has('sample')) follow(normalizeStudioState(JSON.parse(decodeURIComponent(location.hash.slice(1)))))
+else pollFeeds(preview ? [look] : [look, presses])

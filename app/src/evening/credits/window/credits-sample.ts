@@ -11,6 +11,7 @@ import {
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { canvasSizes } from '../../../stream/overlay-projects/widget-placement.ts'
 import { CREDITS_PAGE } from '../../../stream/overlay-widgets/browser-source.ts'
+import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 
 const texts = {
   shown: 'A sample for you alone, with invented names. Nothing rolls on your stream.',
@@ -41,7 +42,9 @@ export function createCreditsSample(editing: Editing, overlayOrigin: string): Cr
     const { id, canvasFormat } = editing.project
     const { width, height } = canvasSizes[canvasFormat]
     const query = new URLSearchParams({ format: canvasFormat, preview: '1', sample: platform.read() })
-    frame.src = `${overlayOrigin}${CREDITS_PAGE}${encodeURIComponent(id)}?${query}`
+    const shown = { ...studioState(editing.config, id, canvasFormat), assets: [], widgets: [] }
+    const words = encodeURIComponent(JSON.stringify({ config: shown }))
+    frame.src = `${overlayOrigin}${CREDITS_PAGE}${encodeURIComponent(id)}?${query}#${words}`
     show(screen, true)
     screen.style.aspectRatio = `${width} / ${height}`
     Object.assign(frame.style, {

@@ -10,7 +10,8 @@ import { creditsStudioWidget } from './index.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))
 
-test('Play gives credits their place in both formats of a project that has none, before they roll', async () => {
+test('Play gives credits their place in the open format before they roll, and changes no other', async () => {
+  let off = true
   let saved = normalizeOverlayStudioConfig({})
   const editing = new Editing({
     overlayStudioConfig: async () => saved,
@@ -28,16 +29,18 @@ test('Play gives credits their place in both formats of a project that has none,
     rolls.push({ format, shown: shown(saved) })
     return true as const
   }
-  const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1').inspector!(editing)
+  const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1', () => off).inspector!(editing)
+  const play = inspector.root.querySelector<HTMLButtonElement>('#playCredits')!
   inspector.update()
-  expect(shown(saved)).toEqual([])
-
-  inspector.root.querySelector<HTMLButtonElement>('#playCredits')!.click()
-  await vi.waitFor(() => expect(rolls).toEqual(canvasFormats.map((format) => ({ format, shown: [...canvasFormats] }))))
+  expect([play.disabled, play.title, shown(saved)]).toEqual([true, 'Enable Ending Credits first.', []])
+  off = false
+  inspector.update()
+  play.click()
+  await vi.waitFor(() => expect(rolls).toEqual([{ format: 'landscape', shown: ['landscape'] }]))
 
   // The next stream doesn't begin with them, unless the creator switches them on for good.
   const kept = () => canvasFormats.map((format) => saved.scenes[0]!.formatLayouts[format].credits)
-  expect(kept()).toMatchObject([{ onlyByPlay: true }, { onlyByPlay: true }])
+  expect(kept()).toEqual([expect.objectContaining({ onlyByPlay: true }), undefined])
   inspector.update()
   const seconds = inspector.root.querySelector<HTMLInputElement>('#creditsSeconds')!
   seconds.value = '30'

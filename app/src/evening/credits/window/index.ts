@@ -9,17 +9,19 @@ import {
   createToggleField,
   element,
   onceAtATime,
-  setFlag,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
-import { alsoInOtherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
-import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
-import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
+import {
+  allowStart,
+  type FeatureOff,
+  type StudioWidget,
+  type WidgetInspector,
+} from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import type { creditsBridge } from '../bridge.ts'
 import { LONGEST_CLOSING, LONGEST_ROLL, normalizeCredits, SHORTEST_ROLL } from '../credits-settings.ts'
@@ -59,7 +61,12 @@ const withPlace = (layout: OverlayStudioFormatLayout) =>
 const isReady = (layout: OverlayStudioFormatLayout) =>
   normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
 
-function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOrigin: string): WidgetInspector {
+function createInspector(
+  editing: Editing,
+  { creditsControl }: Bridge,
+  overlayOrigin: string,
+  isOff: FeatureOff,
+): WidgetInspector {
   const categories = Object.fromEntries(
     creditCategories.map((category) => [category, createToggleField(categoryNames[category])]),
   ) as Record<CreditCategory, ReturnType<typeof createToggleField>>
@@ -107,8 +114,6 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
         ...(onlyByPlay && { onlyByPlay }),
       }
       if (!isReady(editing.layout)) editing.change((open) => ({ ...withPlace(open), credits }))
-      // Those who watch the other format are thanked as well.
-      editing.changeAll((config) => withProject(config, alsoInOtherFormat(editing.project, 'credits')))
     }
     const { id: project, canvasFormat: open, formatLayouts } = editing.project
     const formats = canvasFormats.filter((format) => format === open || isReady(formatLayouts[format]))
@@ -143,17 +148,18 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
     update() {
       update()
       sample.update()
-      for (const button of [play, stop]) setFlag(button, 'disabled', !editing.ready)
+      allowStart(play, editing, isOff('credits') ? 'Enable Ending Credits first.' : '')
+      allowStart(stop, editing)
     },
   }
 }
 
-export function creditsStudioWidget(bridge: Bridge, overlayOrigin: string): StudioWidget {
+export function creditsStudioWidget(bridge: Bridge, overlayOrigin: string, isOff: FeatureOff): StudioWidget {
   return {
     label: 'Ending credits',
     help: 'Names everybody who followed, gave and raided, as a film does at its end.',
     modules: ['credits'],
     shape: 16 / 9,
-    inspector: (editing) => createInspector(editing, bridge, overlayOrigin),
+    inspector: (editing) => createInspector(editing, bridge, overlayOrigin, isOff),
   }
 }

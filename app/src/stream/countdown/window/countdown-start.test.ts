@@ -1,38 +1,40 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
-import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
-import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
+import { startCountdown } from '../start-countdown.ts'
 import { countdownStudioWidget } from './index.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))
 
-test.each<[string, OverlayStudioWidgetId[], boolean]>([
-  ['viewers of both formats see a countdown that is started', [], true],
-  ['one that was taken off a format stays off it', ['countdown'], false],
-])('%s', async (_, hiddenWidgetIds, seen) => {
-  const config = normalizeOverlayStudioConfig({})
-  let saved = normalizeOverlayStudioConfig({
-    ...config,
-    ...withLayoutFields(config, 'live', 'portrait', { hiddenWidgetIds }),
-  })
-  const editing = new Editing({
-    overlayStudioConfig: async () => saved,
-    saveOverlayStudio: async (edit) => {
-      saved = normalizeOverlayStudioConfig(edit)
-      return saved
-    },
-  })
-  editing.creatorChanged('ann')
-  await settled()
-  let shown: boolean | undefined
-  const startOverlayCountdown = async () => {
-    shown = saved.scenes[0]!.formatLayouts.portrait.countdownEnabled
-    return saved
-  }
-  const bridge = { startOverlayCountdown, countdownSceneStatus: async () => '' }
-  const inspector = countdownStudioWidget(bridge as never).inspector!(editing)
-  inspector.update()
-  inspector.root.querySelector<HTMLButtonElement>('#startOverlayCountdown')!.click()
-  await vi.waitFor(() => expect(shown).toBe(seen))
-})
+test.each([
+  [1, 'Countdown started'],
+  [0, 'viewers don’t see it'],
+])(
+  'a countdown with opacity %s begins on the open format alone, and it is said whether viewers see it',
+  async (opacity, said) => {
+    let saved = normalizeOverlayStudioConfig({})
+    const editing = new Editing({
+      overlayStudioConfig: async () => saved,
+      saveOverlayStudio: async (edit) => {
+        saved = normalizeOverlayStudioConfig(edit)
+        return saved
+      },
+    })
+    editing.creatorChanged('ann')
+    await settled()
+    editing.change(() => ({ widgets: [{ ...defaultOverlayWidgetPlacement('countdown', 'landscape'), opacity }] }))
+    const startOverlayCountdown = async () => {
+      saved = normalizeOverlayStudioConfig({
+        ...saved,
+        ...startCountdown(saved, 5, { now: Date.now(), startedAt: Date.now() }),
+      })
+    }
+    const bridge = { startOverlayCountdown, countdownSceneStatus: async () => '' }
+    const inspector = countdownStudioWidget(bridge as never, () => false).inspector!(editing)
+    inspector.update()
+    inspector.root.querySelector<HTMLButtonElement>('#startOverlayCountdown')!.click()
+    await vi.waitFor(() => expect(inspector.root.textContent).toContain(said))
+    expect(saved.scenes[0]!.formatLayouts.portrait.countdownEnabled).toBe(false)
+  },
+)

@@ -11,10 +11,14 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
-import { alsoInOtherFormat } from '../../overlay-projects/overlay-formats.ts'
-import { withProject } from '../../overlay-projects/project-list.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { createLayoutForm } from '../../overlay-projects/window/index.ts'
-import type { StudioWidget, WidgetInspector } from '../../overlay-widgets/window/index.ts'
+import {
+  allowStart,
+  type FeatureOff,
+  type StudioWidget,
+  type WidgetInspector,
+} from '../../overlay-widgets/window/index.ts'
 import type { countdownBridge } from '../bridge.ts'
 import { LONGEST_COUNTDOWN, USUAL_MINUTES } from '../start-countdown.ts'
 
@@ -22,6 +26,7 @@ const texts = {
   saving: 'Saving Countdown settings…',
   starting: 'Starting the countdown…',
   started: '✓ Countdown started. It hides automatically when finished.',
+  unseen: 'The countdown runs, but viewers don’t see it: it is hidden on your open project.',
   notSaved: 'Save Countdown settings before starting. Your current timer is unchanged.',
   moved: 'The selected creator or project changed. Review Countdown before starting.',
   failed: 'The countdown could not start.',
@@ -31,7 +36,7 @@ const texts = {
 
 type Bridge = BridgeOf<typeof countdownBridge>
 
-function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
+function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): WidgetInspector {
   const fields = {
     countdownMinutes: createNumberField('Minutes', {
       id: 'studioCountdownMinutes',
@@ -66,8 +71,6 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
 
   async function saveAndStart(): Promise<void> {
     const asked = subject()
-    // Those who watch the other format wait as well.
-    editing.changeAll((config) => withProject(config, alsoInOtherFormat(editing.project, 'countdown')))
     if (!(await editing.save(texts.saving))) throw new Error(texts.notSaved)
     if (subject() !== asked) throw new Error(texts.moved)
     await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
@@ -81,7 +84,8 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
     status.say(texts.starting)
     try {
       await saveAndStart()
-      status.say(texts.started, 'good')
+      if (showsWidget(editing.layout, 'countdown')) status.say(texts.started, 'good')
+      else status.say(texts.unseen, 'waiting')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }
@@ -97,7 +101,8 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
 
   function draw(): void {
     update()
-    setFlag(button, 'disabled', starting || !editing.ready)
+    allowStart(button, editing, isOff('countdown') ? 'Enable Countdown first.' : '')
+    if (starting) setFlag(button, 'disabled', true)
     show(check, editing.layout.countdownStartOnScene === true)
   }
   const { countdownMinutes, countdownStartOnScene } = fields
@@ -117,11 +122,11 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
   }
 }
 
-export function countdownStudioWidget(bridge: Bridge): StudioWidget {
+export function countdownStudioWidget(bridge: Bridge, isOff: FeatureOff): StudioWidget {
   return {
     label: 'Countdown',
     help: 'The minutes and seconds until your stream starts.',
     modules: ['countdown'],
-    inspector: (editing) => createInspector(editing, bridge),
+    inspector: (editing) => createInspector(editing, bridge, isOff),
   }
 }

@@ -1,3 +1,4 @@
+export { allowStart, type FeatureOff } from './allow-start.ts'
 export { createFormatChoice } from './format-choice.ts'
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
 export { linkInspector } from './link-inspector.ts'
