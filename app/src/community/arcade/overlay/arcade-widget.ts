@@ -41,19 +41,11 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
     ]
   }
   const { title, placements, entrants } = scene.result
-  const places = placements.map(({ place, name }) =>
-    element(
-      'li',
-      {},
-      element('span', { text: `${place}. ` }),
-      element('span', { class: 'arcadeName', dir: 'auto', text: name }),
-    ),
-  )
+  // A name written from right to left keeps its place behind its number.
+  const places = placements.map(({ place, name }) => `${place}. \u2068${name}\u2069`).join('   ')
   return [
     row('arcadeTitle', title),
-    places.length > 0
-      ? element('ol', { class: 'arcadePlaces' }, ...places)
-      : row('arcadeEntrants', `${entrants} entrants`),
+    places ? row('arcadePlaces', places) : row('arcadeEntrants', `${entrants} entrants`),
   ]
 }
 

@@ -2,6 +2,7 @@ import './game-queue.css'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { chatsBeingRead } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
@@ -56,6 +57,7 @@ export function mountGameQueue(
         shell,
         desk,
         isOn: () => !switches.isOff('queue'),
+        isHeard: () => status.current !== undefined && chatsBeingRead(status.current).length > 0,
         availability: availability.root,
         place: editor.createPlace('queue', 'Viewers see it on your open project while the queue runs.'),
       })
@@ -89,7 +91,8 @@ export function mountGameQueue(
     if (view.state) tile.take(view)
   })
   switches.onChange(() => desk.redraw())
-  status.draw((_, { creatorChanged }) => {
+  status.draw((_, { creatorChanged, onlyLines }) => {
     if (creatorChanged) desk.creatorChanged()
+    else if (!onlyLines) desk.redraw()
   })
 }

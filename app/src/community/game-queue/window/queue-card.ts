@@ -25,6 +25,7 @@ const texts = {
   loading: 'Loading queue…',
   saving: 'Saving queue…',
   clear: 'Clear the waiting and called players and start a new queue?',
+  unheard: 'No chat is being read, so nobody can join. Start Dazivo Dirududov first.',
   help: 'Viewers line up from every chat. You call the next ones when you are ready to play.',
 }
 
@@ -52,12 +53,14 @@ export interface QueueCardOptions {
   shell: Pick<Shell, 'frame'>
   desk: QueueDesk
   isOn(): boolean
+  /** Whether any chat is read now: viewers join there. */
+  isHeard(): boolean
   availability: HTMLElement
   place: HTMLElement
 }
 
 /** The lineup, and everything that is pressed while a game goes on. */
-export function createQueueCard({ shell, desk, isOn, availability, place }: QueueCardOptions): HTMLElement {
+export function createQueueCard({ shell, desk, isOn, isHeard, availability, place }: QueueCardOptions): HTMLElement {
   const { announce, confirmInApp } = shell.frame
   const preview = newGameQueue('preview', new Date().toISOString())
   const status = createStatusLine()
@@ -106,6 +109,7 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
     if (trouble) status.say(trouble, 'bad')
     else if (!desk.creator) status.say(texts.unpaired)
     else if (desk.busy) status.say(texts.saving)
+    else if (state.enabled && state.mode === 'open' && !isHeard()) status.say(texts.unheard, 'waiting')
     else
       status.say(
         desk.state

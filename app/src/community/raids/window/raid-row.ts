@@ -1,6 +1,7 @@
 import { platformNames } from '../../../base/core/platforms.ts'
 import {
   createButton,
+  createField,
   element,
   setAttribute,
   setFlag,
@@ -41,7 +42,6 @@ export function createRaidRow(platform: RaidPlatform, presses: RaidRowPresses): 
     placeholder: 'channel name',
     autocomplete: 'off',
     spellcheck: false,
-    'aria-label': `${name} channel to raid`,
   })
   const primary = element('button', { type: 'submit', class: 'secondary hurried' })
   const form = element(
@@ -54,7 +54,7 @@ export function createRaidRow(platform: RaidPlatform, presses: RaidRowPresses): 
         presses.send(input.value)
       },
     },
-    input,
+    createField(`${name} channel to raid`, input),
     primary,
   )
   const connectWords = element('p')
