@@ -1,5 +1,6 @@
 import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
+import { normalizeLiveViewers } from '../../../chat/live-viewers/viewer-readings.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
 import type { StreamReports } from './stream-reports.ts'
@@ -7,6 +8,7 @@ import type { StreamReports } from './stream-reports.ts'
 const EVERY_MS = 60_000
 const LIMIT = 15_000
 const OLDEST_VIEWERS = 90_000
+const isRumble = ({ platform }: { platform?: unknown }) => platform === 'rumble'
 const observed = ['twitch', 'kick', 'youtube', 'rumble'] as const
 
 export interface AudiencePollOptions {
@@ -14,6 +16,12 @@ export interface AudiencePollOptions {
   reports: StreamReports
   live: Pick<TikTokLive, 'viewersNow' | 'scope'>
   subathon: Pick<Subathon, 'tellObservations'>
+}
+
+function withRumble(observations: unknown, insights: unknown): unknown[] {
+  const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
+  const rumble = insights ? normalizeLiveViewers([], insights, undefined).filter(isRumble) : rows.filter(isRumble)
+  return [...rows.filter((row) => !isRumble(row)), ...rumble]
 }
 
 /** Asks once a minute who watches, while a report collects. */
@@ -55,7 +63,7 @@ export class AudiencePoll {
     const { reports, live } = this.#parts
     const turn = reports.turn()
     if (!turn.current()) return
-    const rows = await this.#observations()
+    const rows = await this.#observations(turn.current)
     if (!turn.current()) return
     this.#countTikTokViewers()
     // TikTok tells its figures on the page alone; they are kept apart.
@@ -64,12 +72,13 @@ export class AudiencePoll {
   }
 
   /** The service's readings by the report's clock. Without an answer, nothing is known of this minute. */
-  async #observations(): Promise<unknown[]> {
+  async #observations(wanted: () => unknown): Promise<unknown[]> {
     const { core, reports, subathon } = this.#parts
     const { clock } = reports
     try {
       const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }))
-      subathon.tellObservations(observations)
+      const insights = await this.#rumble()
+      if (wanted()) subathon.tellObservations(withRumble(observations, insights))
       const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
       return rows.map((row) => {
         const moments = (['checkedAt', 'startedAt', 'endedAt'] as const).flatMap((name) => {
@@ -81,6 +90,15 @@ export class AudiencePoll {
     } catch {
       return observed.map((platform) => ({ platform, status: 'error', checkedAt: clock.text() }))
     }
+  }
+
+  /** Rumble tells more of the creator's own streams than it does in its list. */
+  async #rumble(): Promise<unknown> {
+    const { core } = this.#parts
+    const { activePlatforms, connectedPlatforms } = core.status.status()
+    if (![...activePlatforms, ...connectedPlatforms].includes('rumble')) return undefined
+    const answer = await core.api('rumble/insights', {}, { limit: LIMIT }).catch(() => undefined)
+    return answer?.insights
   }
 
   #countTikTokViewers(): void {

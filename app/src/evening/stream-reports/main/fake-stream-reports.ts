@@ -18,6 +18,8 @@ export interface FakeStreamReports extends FakeReaders {
   session: StreamSessionHost
   /** What the service says of the platforms. */
   observations: Partial<Observation>[]
+  /** What the subathon's timer hears of the platforms. */
+  tellObservations: ReturnType<typeof vi.fn<(observations: unknown) => void>>
   pauseForStreamEnd: ReturnType<typeof vi.fn<(creatorId: string) => Promise<void>>>
   live: ReturnType<typeof createFakeTikTokLive>
   gifts: TikTokGifts
@@ -46,12 +48,13 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     return { events, last: Math.max(after, ...events.map(({ referenceId }) => Number(referenceId))) }
   })
   const live = createFakeTikTokLive()
+  const tellObservations = vi.fn<(observations: unknown) => void>()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
   const reports = startStreamReports(fake.core, {
     account: fake.account,
     chat: fake.readers,
     session,
-    subathon: { pauseForStreamEnd, followReport() {}, tellObservations() {} },
+    subathon: { pauseForStreamEnd, followReport() {}, tellObservations },
     live,
     gifts,
     alerts: { polled, reportedSince },
@@ -71,6 +74,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     session,
     observations,
     pauseForStreamEnd,
+    tellObservations,
     live,
     gifts,
     reportedSince,

@@ -370,6 +370,17 @@ test('a silent service leaves a gap in the audience and ends nothing', async () 
   ])
 })
 
+test('the timer hears what Rumble itself says of the stream', async () => {
+  const fake = await createFakeStreamReports()
+  fake.core.status.provide({ connectedPlatforms: () => ['rumble'] })
+  fake.observations.push({ platform: 'rumble', status: 'live' }, { platform: 'twitch', status: 'live' })
+  fake.service['rumble/insights'] = () => ({ insights: { streams: [], sampledAt: new Date().toISOString() } })
+  await start(fake)
+  await vi.advanceTimersByTimeAsync(10)
+  const heard = fake.tellObservations.mock.lastCall![0] as { platform: string; status: string }[]
+  expect(heard.map(({ platform, status }) => `${platform} ${status}`)).toEqual(['twitch live', 'rumble offline'])
+})
+
 test('a reading that was asked for before an end is not of the session after it', async () => {
   const fake = await createFakeStreamReports()
   const late = Promise.withResolvers<object>()

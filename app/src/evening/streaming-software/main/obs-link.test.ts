@@ -54,7 +54,7 @@ test('proves the saved password, which no file and no answer holds', async () =>
 
 test.each([
   ['OBS rejected the request.', { answer: () => '' }],
-  ['The replay buffer is off. Press “Start Replay Buffer” in OBS, then try again.', { answer: () => 501 }],
+  ['OBS rejected the request.', { answer: () => 501 }],
   ['The replay buffer is off.', { answer: () => 'The replay buffer is off.' }],
   ['OBS closed the request early.', { answer: (_type, _data, socket) => void socket.close() }],
   ['OBS returned an unreadable response.', { answer: (_type, _data, socket) => void socket.send('OBS says hello') }],

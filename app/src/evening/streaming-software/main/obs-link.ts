@@ -67,13 +67,11 @@ export class ObsLink {
 
   async scenes(): Promise<ObsScenes> {
     const { currentProgramSceneName, scenes } = await this.request('GetSceneList')
-    // OBS counts its scenes from the bottom of its own list.
-    const fromTheTop = list(scenes, Infinity, record).sort(
-      (a, b) => Number(b.sceneIndex ?? 0) - Number(a.sceneIndex ?? 0),
-    )
     return {
       currentScene: text(currentProgramSceneName, Infinity),
-      scenes: fromTheTop.map(({ sceneName }) => text(sceneName, Infinity)).filter(Boolean),
+      scenes: list(scenes, Infinity, record)
+        .map(({ sceneName }) => text(sceneName, Infinity))
+        .filter(Boolean),
     }
   }
 

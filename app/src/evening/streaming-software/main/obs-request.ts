@@ -16,7 +16,7 @@ const IDENTIFIED = 2
 const REQUEST = 6
 const RESPONSE = 7
 
-/** OBS sends only this number when what is asked for is off, and its replay buffer is all that we ask for. */
+/** OBS sends only this number when the output that is asked for is off. */
 const OUTPUT_OFF = 501
 const REPLAY_OFF = 'The replay buffer is off. Press “Start Replay Buffer” in OBS, then try again.'
 
@@ -53,7 +53,10 @@ export function askObs(
     if (op !== RESPONSE || said.requestId !== requestId) return
     const { result, code, comment } = record(said.requestStatus)
     if (result === true) resolve(record(said.responseData))
-    else fail(String(comment || (code === OUTPUT_OFF ? REPLAY_OFF : 'OBS rejected the request.')))
+    else {
+      const replayOff = code === OUTPUT_OFF && requestType === 'SaveReplayBuffer'
+      fail(String(comment || (replayOff ? REPLAY_OFF : 'OBS rejected the request.')))
+    }
   }
 
   socket.onmessage = ({ data }) => {

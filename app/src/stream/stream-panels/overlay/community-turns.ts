@@ -12,60 +12,45 @@ interface Turn {
 
 const turns = new WeakMap<HTMLElement, Turn>()
 
-/** A stretch of the round in which each has its turn, in parts of it. */
-type Stretch = readonly [start: number, end: number]
-
-/** Turns that follow one another are one. */
-function stretchesOf(places: readonly number[], count: number): Stretch[] {
-  return places
-    .filter((place) => !places.includes(place - 1))
-    .map((start) => {
-      let end = start + 1
-      while (places.includes(end)) end += 1
-      return [start / count, end / count]
-    })
-}
-
-function turnFrames(opacity: number, stretches: readonly Stretch[], fade: number): Keyframe[] {
-  const seen = stretches.flatMap(([start, end]) => [
+/** `start` and `end`: of its turn, in parts of the round. */
+function turnFrames(opacity: number, start: number, end: number, fade: number): Keyframe[] {
+  return [
+    { opacity: 0, offset: 0 },
     { opacity: 0, offset: start },
     { opacity, offset: start + fade },
     { opacity, offset: end - fade },
     { opacity: 0, offset: end },
-  ])
-  return [{ opacity: 0, offset: 0 }, ...seen, { opacity: 0, offset: 1 }]
+    { opacity: 0, offset: 1 },
+  ]
 }
 
 /**
  * Shows a member of the community panel while it has its turn. The animation runs by itself and in step with the clock, so
- * nothing is drawn for it and every page changes at the same moment. Those who are lent to it have nothing to show.
+ * nothing is drawn for it and every page changes at the same moment.
  */
 export function applyStreamCommunityVisibility(
   box: HTMLElement,
   id: CommunityMember,
   policy: StreamPanelPolicy,
   preview = false,
-  lent: readonly CommunityMember[] = [],
 ): void {
   const { enabled, rotating, rotationSeconds, candidates, selected, communityPlacement } = policy
   const opacity = communityPlacement?.opacity ?? 1
-  const own = candidates.flatMap((member, place) => (member === id || lent.includes(member) ? [place] : []))
+  const place = candidates.indexOf(id)
   const running = turns.get(box)
-  const takesPart = candidates.includes(id) && own.length < candidates.length
-  const takesTurns = enabled && !preview && rotating && selected !== '' && takesPart
+  const takesTurns = enabled && !preview && rotating && selected !== '' && place >= 0 && candidates.length > 1
   const still = wantsLessMotion()
-  const key = JSON.stringify([candidates, own, rotationSeconds, opacity, still])
+  const key = JSON.stringify([candidates, place, rotationSeconds, opacity, still])
   if (takesTurns && running?.key === key) return
   running?.animation.cancel()
   turns.delete(box)
   if (!takesTurns || !box.animate) {
-    const isSeen = selected !== '' && (id === selected || lent.includes(selected))
-    if (enabled) box.style.opacity = String(isSeen ? opacity : 0)
+    if (enabled) box.style.opacity = String(id === selected ? opacity : 0)
     return
   }
   const round = rotationSeconds * 1000 * candidates.length
   const fade = still ? 0 : Math.min(FADE, LONGEST_FADE / round)
-  const frames = turnFrames(opacity, stretchesOf(own, candidates.length), fade)
+  const frames = turnFrames(opacity, place / candidates.length, (place + 1) / candidates.length, fade)
   const animation = box.animate(frames, { duration: round, iterations: Infinity })
   animation.currentTime = Date.now() % round
   turns.set(box, { key, animation })

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('who has nothing to show lends its turn, and the other page keeps its own', async () => {
+test('who has nothing to show keeps its turn', () => {
   const canvas = document.createElement('div')
   const box = (widget: string, hidden: boolean) => {
     const made = document.createElement('div')
@@ -22,7 +22,7 @@ test('who has nothing to show lends its turn, and the other page keeps its own',
     canvas.append(made)
     return made
   }
-  const [chat, support] = [box('chat', false), box('events', true)]
+  const [chat] = [box('chat', false), box('events', true)]
   const panels = renderStreamPanels({ canvas, preview: false } as unknown as Stage, () => {})
   panels.hear(['chat', 'supporters', 'rewards'].map((id) => ({ id, enabled: true })))
   const project = {
@@ -33,11 +33,8 @@ test('who has nothing to show lends its turn, and the other page keeps its own',
     eventFeedEnabled: true,
   } as unknown as StudioState
   panels.update(project)
-  expect(chat.style.opacity).toBe('1')
-  vi.setSystemTime(35_000)
-  panels.update(project)
   expect(chat.style.opacity).toBe('0')
-  vi.setSystemTime(20_000)
-  support.hidden = false
-  await vi.waitFor(() => expect([chat.style.opacity, support.style.opacity]).toEqual(['0', '1']))
+  vi.setSystemTime(50_000)
+  panels.update(project)
+  expect(chat.style.opacity).toBe('1')
 })

@@ -1,7 +1,7 @@
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { type CommunityMember, communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
+import { communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
 import { applyStreamCommunityVisibility } from './community-turns.ts'
 
 /** The field of a page's state that says that the goal shows the subathon's timer. */
@@ -39,21 +39,12 @@ export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: Stu
   let modules: readonly Module[] = []
   let known = ''
 
-  /**
-   * The turns are the same on every page of the project. Who has nothing to show would leave the panel empty, and lends its
-   * own to the first one here that has.
-   */
+  /** The turns are the same on every page of the project. */
   function takeTurns(policy: StreamPanelPolicy): void {
-    const boxes = communityMembers.flatMap((id) => {
+    for (const id of communityMembers) {
       const box = canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)
-      return box ? [{ id, box }] : []
-    })
-    const takesPart = (id: CommunityMember) => policy.candidates.includes(id)
-    const first = boxes.find(({ id, box }) => takesPart(id) && !box.hidden)
-    const idle = policy.rotating ? boxes.filter(({ id, box }) => takesPart(id) && box.hidden).map(({ id }) => id) : []
-    for (const { id, box } of boxes) {
-      box.toggleAttribute('data-shares-panel', takesPart(id))
-      applyStreamCommunityVisibility(box, id, policy, preview, id === first?.id ? idle : [])
+      box?.toggleAttribute('data-shares-panel', policy.candidates.includes(id))
+      if (box) applyStreamCommunityVisibility(box, id, policy, preview)
     }
   }
 
@@ -63,11 +54,6 @@ export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: Stu
     draw(policy.enabled ? grouped(state, policy) : state)
     takeTurns(policy)
   }
-
-  const turned = new MutationObserver(() => {
-    if (state?.streamPanels) takeTurns(streamPanelPolicy(state, modules, preview))
-  })
-  turned.observe(canvas, { subtree: true, attributeFilter: ['hidden'] })
 
   return {
     update(next) {
