@@ -153,7 +153,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     },
   })
   mountAlertSwitch(studio, editor)
-  mountFeatureLibrary(studio, editor)
+  const library = mountFeatureLibrary(studio, editor)
   mountCaptureChoices(studio, bridge)
   const troubles = mountCounterTroubles(shell, live)
   mountUnseenAlerts(shell, bridge, { setup, troubles })
@@ -178,7 +178,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   })
   mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals, troubles })
   const raids = mountRaids(shell, bridge, { tools, connections })
-  mountArcade(shell, studio)
+  mountArcade(shell, studio, library)
   mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
   const charity = mountCharity(bridge, {
     studio,

@@ -2,7 +2,7 @@ import './arcade-library.css'
 import { createFeatureSwitch, type FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import { createButton, createCard, createStatusLine, element, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { type ArcadeGameEntry, arcadeLibraryGames, arcadeLibrarySearch } from '../arcade-games.ts'
+import { type ArcadeGameEntry, arcadeLibraryGames } from '../arcade-games.ts'
 
 const texts = {
   unpaired: 'Connect this computer to choose Arcade games. Private samples remain available.',
@@ -13,6 +13,8 @@ const texts = {
 export interface ArcadeLibraryOptions {
   shell: Pick<Shell, 'frame' | 'navigation'>
   switches: FeatureSwitches
+  /** Closes what the games stand in before anything else opens. */
+  leave(action: () => void): void
 }
 
 export interface ArcadeLibraryGroup {
@@ -21,11 +23,11 @@ export interface ArcadeLibraryGroup {
 }
 
 /** The games that viewers can play, each with its switch. */
-export function createArcadeLibraryGroup({ shell, switches }: ArcadeLibraryOptions): ArcadeLibraryGroup {
+export function createArcadeLibraryGroup({ shell, switches, leave }: ArcadeLibraryOptions): ArcadeLibraryGroup {
   const { frame, navigation } = shell
   const status = createStatusLine()
   const retry = createButton('Try again', 'secondary', () => void refresh(), { hidden: true })
-  const open = (route: string) => () => navigation.openSidebarRoute(route)
+  const open = (route: string) => () => leave(() => navigation.openSidebarRoute(route))
   const connect = createButton('Connect this computer', 'secondary', open('connections'), { hidden: true })
   const controls = arcadeLibraryGames.map(({ moduleId }) =>
     createFeatureSwitch(moduleId, { switches, confirmInApp: frame.confirmInApp, connect: open('connections') }),
@@ -78,7 +80,6 @@ export function createArcadeLibraryGroup({ shell, switches }: ArcadeLibraryOptio
       {
         title: 'QIV Arcade',
         help: 'Games that your viewers play from chat. Switching one on starts nothing by itself.',
-        findBy: arcadeLibrarySearch,
       },
       status.root,
       element('div', { class: 'actions' }, retry, connect),

@@ -8,6 +8,7 @@ import { featureLibrary } from '../feature-library.ts'
 import { hiddenFeatureIds } from '../feature-menu.ts'
 import { libraryParts, widgetNavigationAvailable } from '../library-cards.ts'
 import { canvasBoxOf, type LibraryItem } from '../library-item.ts'
+import type { ArcadeGroup } from './arcade-window.ts'
 import { isEditedOnCanvas } from './library-card.ts'
 import { LibraryDialog } from './library-dialog.ts'
 
@@ -22,8 +23,16 @@ export interface WidgetEditor {
   addWidget(id: OverlayStudioWidgetId): boolean
 }
 
+export interface MountedFeatureLibrary {
+  /** Brings the arcade's games, which stand in a window of their own. */
+  provideArcade(group: ArcadeGroup): void
+}
+
 /** The page that lists everything that a creator can find, switch on and open. */
-export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'panel'>, editor: WidgetEditor): void {
+export function mountFeatureLibrary(
+  { tools, panel }: Pick<Studio, 'tools' | 'panel'>,
+  editor: WidgetEditor,
+): MountedFeatureLibrary {
   const { navigation, frame, status } = tools.shell
   const storage = pageStorage()
   const place = element('div')
@@ -71,9 +80,18 @@ export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'pa
     }),
   )
 
+  let arcade: ArcadeGroup | undefined
   let library: LibraryDialog | undefined
   const getLibrary = () => {
-    library ??= new LibraryDialog({ tools, storage, open, addWidget, refreshMenu: syncFeatureLibraryMenu, groups })
+    library ??= new LibraryDialog({
+      tools,
+      storage,
+      open,
+      addWidget,
+      refreshMenu: syncFeatureLibraryMenu,
+      groups,
+      arcade,
+    })
     return library
   }
   frame.place(place, { panel, routes: [ROUTE], order: 0 })
@@ -87,6 +105,25 @@ export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'pa
     syncFeatureLibraryMenu()
     refresh()
   }, 'menu')
+  return {
+    provideArcade(group) {
+      arcade = group
+      navigation.provideControls(() => [
+        {
+          id: 'arcade',
+          label: 'QIV Arcade',
+          keywords: group.findBy.split(' '),
+          description: 'Games that your viewers play from chat.',
+          route: ROUTE,
+          state: 'ready',
+          open() {
+            navigation.openSidebarRoute(ROUTE)
+            navigation.focusFoundControl('.libraryArcade button')
+          },
+        },
+      ])
+    },
+  }
 }
 
 /** Takes the pages of features that are switched off out of sidebar, search and pins. The search leads to the switch. */

@@ -1,7 +1,7 @@
 import type { FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createButton, element, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
 import { libraryParts } from '../library-cards.ts'
-import type { LibraryItem } from '../library-item.ts'
+import { canvasBoxOf, type LibraryItem } from '../library-item.ts'
 import { widgetNextStep } from '../widget-next-step.ts'
 import type { LibraryPicture } from './widget-picture.ts'
 
@@ -77,7 +77,7 @@ export function createLibraryCard(
     actions.open(item),
   )
   edit.setAttribute('aria-describedby', heading.id)
-  const add = createButton('Add to project', 'quiet', () => actions.addWidget(item))
+  const add = createButton('Add to project', 'secondary', () => actions.addWidget(item))
   add.setAttribute('aria-describedby', heading.id)
   /** A part that is hidden has no card from which it could be shown again. */
   const menuItems = [item, ...parts].filter((each) => each.kind === 'Features' && !each.future)
@@ -132,9 +132,8 @@ export function createLibraryCard(
       setText(next, widgetNextStep({ paired, enabled, editorHome: isEditedOnCanvas(item) }))
       show(next, kind === 'Widgets' && paired && enabled === false)
       show(foot, paired && !future)
-      setButtonKind(add, adding ? 'secondary' : 'quiet')
       setButtonKind(edit, adding ? 'quiet' : 'secondary')
-      show(add, kind === 'Widgets')
+      show(add, adding && canvasBoxOf(item) !== undefined)
       setFlag(add, 'disabled', enabled !== true)
       add.title = enabled === undefined ? addTitles.unknown : enabled ? addTitles.on : addTitles.off
       hiddenIds = hidden

@@ -26,11 +26,13 @@ async function opened(creatorId = 'ann') {
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const tools = { shell, switches, editing, widgets: new StudioWidgets(), libraryAsked: new Listeners() }
   const storage = memoryStorage()
-  const arcade = element('section', { text: 'QIV Arcade', 'data-find-by': 'crowd race' })
-  const host = { tools, storage, open: vi.fn(), addWidget: vi.fn(), refreshMenu: vi.fn(), groups: () => [arcade] }
+  const group = element('section', { text: 'Looks from files', 'data-find-by': 'design packs' })
+  const arcade = { findBy: 'crowd race', create: () => ({ root: element('div'), refresh() {} }) }
+  const told = { open: vi.fn(), addWidget: vi.fn(), refreshMenu: vi.fn() }
+  const host = { tools, storage, ...told, groups: () => [group], arcade }
   const library = new LibraryDialog(host)
   switches.onChange(() => library.refresh())
-  return { library, host, editing, storage, widgetModules, arcade }
+  return { library, host, editing, storage, widgetModules, group }
 }
 
 const card = (id: string) => document.querySelector<HTMLElement>(`[data-library-id="${id}"]`)!
@@ -58,7 +60,16 @@ test('without a creator there are pictures, and the way to connect', async () =>
   const { library, widgetModules } = await opened('')
   library.show()
   const others = labels(library.root).filter((label) => label !== 'Preview sample')
-  expect(others).toEqual(['All', 'Widgets', 'Features', 'Design packs', 'Close', 'Open Connection Center'])
+  expect(others).toEqual([
+    'All',
+    'Widgets',
+    'Features',
+    'Design packs',
+    'Close',
+    'Open Connection Center',
+    'Open the Arcade',
+    'Close',
+  ])
   expect([library.root.querySelector('[role=switch]'), widgetModules.mock.calls.length]).toEqual([null, 0])
 })
 
@@ -92,15 +103,33 @@ test('what left the menu can be had back, also when it has no card of its own', 
 
 test.each([
   ['', true, false],
-  ['Crowd race', true, false],
+  ['Design packs', true, false],
+  ['Crowd race', false, false],
   ['chat', false, false],
   ['zebra', false, true],
 ])('the search for "%s" means the groups under the cards as well', async (words, shown, nothing) => {
-  const { library, arcade } = await opened()
+  const { library, group } = await opened()
   library.showPage(document.body)
   const search = library.root.querySelector('input')!
   search.value = words
   search.dispatchEvent(new Event('input'))
   const empty = [...library.root.children].find(({ textContent }) => textContent?.startsWith('Nothing matches'))!
-  expect([!arcade.classList.contains('notFound'), isThere(empty as HTMLElement)]).toEqual([shown, nothing])
+  expect([!group.classList.contains('notFound'), isThere(empty as HTMLElement)]).toEqual([shown, nothing])
+})
+
+test('Escape closes the Arcade first, and then the library that lies over a page', async () => {
+  const { library } = await opened()
+  library.show()
+  button(library.root, 'Open the Arcade').click()
+  const arcade = library.root.querySelector('dialog')!
+  const press = () => {
+    const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true })
+    arcade.dispatchEvent(key)
+    return [arcade.open, library.root.open, key.defaultPrevented]
+  }
+  expect([press(), press(), press()]).toEqual([
+    [false, true, true],
+    [false, false, true],
+    [false, false, false],
+  ])
 })

@@ -15,6 +15,7 @@ import type { StudioTools } from '../../../stream/overlay-studio/window/index.ts
 import { hiddenFeatureIds, saveFeatureMenu } from '../feature-menu.ts'
 import { type LibraryCategory, libraryCards } from '../library-cards.ts'
 import { type LibraryItem, libraryKinds } from '../library-item.ts'
+import { type ArcadeGroup, ArcadeWindow } from './arcade-window.ts'
 import { createLibraryCard, type LibraryCard } from './library-card.ts'
 import { createLibraryPicture } from './widget-picture.ts'
 
@@ -29,6 +30,7 @@ export interface LibraryHost {
   refreshMenu(): void
   /** What stands under the cards while the library is a page. */
   groups(): Iterable<HTMLElement>
+  arcade: ArcadeGroup | undefined
 }
 
 const LONGEST_SEARCH = 120
@@ -59,6 +61,7 @@ export class LibraryDialog {
   readonly #connection: HTMLElement
   readonly #items = element('div', { id: 'featureLibraryItems' })
   readonly #nothing = createEmptyState('Nothing matches', 'Try another word, or choose All.')
+  readonly #arcade: ArcadeWindow | undefined
   readonly #close = createButton('Close', 'quiet', () => this.close())
   #cards: LibraryCard[] = []
   #category: LibraryCategory = 'All'
@@ -103,11 +106,15 @@ export class LibraryDialog {
       this.#items,
       this.#nothing,
     )
+    this.#arcade = host.arcade && new ArcadeWindow(host.arcade, (action) => this.#leave(action))
+    if (this.#arcade) this.root.append(this.#arcade.entry, this.#arcade.dialog)
     this.root.addEventListener('keydown', (event) => {
-      if (event.key !== 'Escape' || !this.#isModal) return
+      if (event.key !== 'Escape') return
+      const top = this.#arcade?.dialog.open ? this.#arcade : this.#isModal ? this : undefined
+      if (!top) return
       event.preventDefault()
       event.stopPropagation()
-      this.close()
+      top.close()
     })
   }
 
@@ -205,7 +212,8 @@ export class LibraryDialog {
       if (found.has(item.id)) picture.update()
     }
     const groupFound = this.#searchGroups()
-    show(this.#nothing, found.size === 0 && !groupFound)
+    const arcadeFound = this.#arcade?.find(this.#search.value) ?? false
+    show(this.#nothing, found.size === 0 && !groupFound && !arcadeFound)
   }
 
   /** Whether the search has found a group under the cards; without a search, all of them are there. */
@@ -279,6 +287,7 @@ export class LibraryDialog {
   }
 
   #leave(action: () => void): void {
+    this.#arcade?.close()
     if (this.#isModal) this.close()
     action()
   }
