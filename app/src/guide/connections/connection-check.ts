@@ -3,7 +3,7 @@ import { connectionReport } from '../../base/account/connection-report.ts'
 import { platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
-import { isResting, platformConnection } from './platform-connection.ts'
+import { platformConnection } from './platform-connection.ts'
 
 export type CheckOutcome = 'good' | 'waiting' | 'bad' | 'untested'
 
@@ -56,7 +56,7 @@ function platformsItem(status: BridgeStatus): CheckItem {
   const connections = platforms.map((platform) => ({ platform, ...platformConnection(platform, status) }))
   const sentence = connections.map(({ platform, summary }) => `${platformNames[platform]}: ${summary.state}.`).join(' ')
   if (connections.some(({ lost }) => lost)) return { ...item, outcome: 'bad', sentence }
-  const inOrder = connections.every((connection) => connection.summary.ready || isResting(connection))
+  const inOrder = connections.every(({ summary, resting }) => summary.ready || resting)
   return { ...item, outcome: inOrder ? 'good' : 'waiting', sentence }
 }
 

@@ -30,9 +30,6 @@ test.each<[string, Partial<ConnectionSummaryInput>, string, string]>([
   ['a reader that waits for the stream', { reader: 'waiting' }, 'Waiting for stream', 'do not need to reconnect'],
   ['chat that opens with the stream', { chat: 'ready_when_live' }, 'Waiting for stream', 'do not need to reconnect'],
   ['a reading that never came', { chat: undefined }, 'Status unavailable', 'not a reason to reconnect'],
-  ['Direct TikTok before the LIVE', { ...direct, reader: 'waiting' }, 'Waiting for stream', 'when you go live'],
-  ['Direct TikTok while it opens', { ...direct, reader: 'connecting' }, 'Connecting', 'is opening'],
-  ['Direct TikTok that tries again', { ...direct, reader: 'reconnecting' }, 'Status unavailable', 'is recovering'],
   ['Direct TikTok while it reads', { ...direct, bridgeConnected: true }, 'Connected', 'remain unverified'],
   ['Direct TikTok while it is stopped', direct, 'Needs attention', 'Save your Direct TikTok handle'],
 ])('says of %s what it is', (_, change, state, help) => {

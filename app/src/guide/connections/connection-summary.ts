@@ -41,12 +41,7 @@ function waiting(state: string, help: string): ConnectionSummary {
   return { state, help, ready: false }
 }
 
-const recovering = waiting(
-  'Status unavailable',
-  'The chat reader is recovering or unavailable. Refresh status before changing saved access.',
-)
-
-function tiktokSummary({ tiktokSource, bridgeConnected, reader }: ConnectionSummaryInput): ConnectionSummary {
+function tiktokSummary({ tiktokSource, bridgeConnected }: ConnectionSummaryInput): ConnectionSummary {
   if (tiktokSource === 'direct' && bridgeConnected) {
     return {
       state: 'Connected',
@@ -54,9 +49,6 @@ function tiktokSummary({ tiktokSource, bridgeConnected, reader }: ConnectionSumm
       ready: true,
     }
   }
-  if (reader === 'reconnecting') return recovering
-  if (reader === 'connecting') return waiting('Connecting', 'Your TikTok LIVE page is opening.')
-  if (reader === 'waiting') return waiting('Waiting for stream', 'Tavrin connects automatically when you go live.')
   return waiting(
     'Needs attention',
     'Save your Direct TikTok handle and start Dazivo Dirududov. Open the TikTok window if sign-in is required.',
@@ -94,7 +86,12 @@ export function connectionSummary(input: ConnectionSummaryInput): ConnectionSumm
       'Review this platform’s controls below. Authorize again only if they report missing or revoked access.',
     )
   }
-  if (reader === 'reconnecting' || reader === 'unavailable') return recovering
+  if (reader === 'reconnecting' || reader === 'unavailable') {
+    return waiting(
+      'Status unavailable',
+      'The chat reader is recovering or unavailable. Refresh status before changing saved access.',
+    )
+  }
   if (reader === 'waiting' || chat === 'ready_when_live') {
     return waiting(
       'Waiting for stream',

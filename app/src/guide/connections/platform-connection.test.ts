@@ -60,27 +60,14 @@ test.each([
   expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
 })
 
-test('a reader that can’t start is trouble, whatever the platform’s access', () => {
-  const detail = 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'
-  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
-  const missing = of({ wantedPlatforms: ['twitch'], readerHealth })
-  expect(missing).toMatchObject({
-    summary: { state: 'Not being read', ready: false },
-    sentence: detail,
-    reading: true,
-    startable: false,
-  })
-})
-
-test.each<[string, ChatReaderFailure, string]>([
-  ['Read elsewhere', 'another_reader', readerSentences.standby('twitch')],
-  ['Status unavailable', 'rate_limit', 'Twitch service quota is exhausted. Retrying at 21:45.'],
-])('%s: says what a reader waits for, %s: %s', (state, reason, detail) => {
-  const readerHealth = { twitch: { state: 'reconnecting', reason, detail, lastMessageAt: '' } } as const
-  expect(of({ activePlatforms: ['twitch'], readerHealth })).toMatchObject({ summary: { state }, sentence: detail })
-  expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
-    /^QIV cannot be reached/,
-  )
+test.each<[boolean, ChatReaderFailure | undefined, string]>([
+  [false, undefined, 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'],
+  [true, 'another_reader', readerSentences.standby('twitch')],
+  [false, 'rate_limit', 'Twitch service quota is exhausted. Retrying at 21:45.'],
+])('adds what a reader that doesn’t read says itself; nothing is wrong: %s', (resting, reason, detail) => {
+  const health = { state: 'reconnecting' as const, detail, lastMessageAt: '', ...(reason && { reason }) }
+  const connection = of({ wantedPlatforms: ['twitch'], activePlatforms: ['twitch'], readerHealth: { twitch: health } })
+  expect(connection).toMatchObject({ summary: { state: 'Status unavailable' }, words: detail, resting })
 })
 
 test.each<[string, Pick<ChatReaderHealth, 'state' | 'reason'>, PlatformId[]]>([
@@ -89,10 +76,8 @@ test.each<[string, Pick<ChatReaderHealth, 'state' | 'reason'>, PlatformId[]]>([
   ['Waiting for stream', { state: 'unavailable', reason: 'stream_unavailable' }, []],
   ['Status unavailable', { state: 'reconnecting', reason: 'request_failed' }, ['twitch']],
 ])('%s: a reader that is %j while %j is live', (expected, health, livePlatforms) => {
-  const detail = 'What the reader says.'
-  const readerHealth = { twitch: { ...health, detail, lastMessageAt: '' } }
-  const { summary, sentence } = of({ activePlatforms: ['twitch'], readerHealth, livePlatforms })
-  expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
+  const readerHealth = { twitch: { ...health, detail: '', lastMessageAt: '' } }
+  expect(of({ activePlatforms: ['twitch'], readerHealth, livePlatforms }).summary.state).toBe(expected)
 })
 
 test.each<[ChatReaderState, string, string]>([
@@ -141,17 +126,8 @@ test('says of TikTok what the creator can do there, and calls nothing trouble th
   const ready = (connection: ReturnType<typeof tiktok>) => connection.features.map((feature) => feature.ready)
   expect(ready(tiktok(true, 'nina', ['tiktok']))).toEqual([true, true, false, true])
   expect(ready(tiktok(false, 'nina'))).toEqual([false, false, false, false])
-  const states = [tiktok(false, 'nina'), tiktok(false, ''), tiktok(false, 'nina', ['tiktok'])]
-  expect(states.map(({ summary }) => summary.state)).toEqual(['Set up', 'Needs attention', 'Needs attention'])
+  const resting = [tiktok(false, 'nina'), tiktok(false, ''), tiktok(false, 'nina', ['tiktok'])]
+  expect(resting.map((connection) => connection.resting)).toEqual([true, false, false])
   // The channel can be changed at any time.
   expect(tiktok(true, 'nina', ['tiktok']).setup).toBe('Set up TikTok')
-
-  const whileReading = (...wantedPlatforms: PlatformId[]) =>
-    platformConnection('tiktok', {
-      ...online,
-      wantedPlatforms,
-      directTikTok: { connected: false, handle: 'nina', state: '' },
-    })
-  expect(whileReading().summary.help).toContain('Start Dazivo Dirududov to read the LIVE of nina.')
-  expect(whileReading('kick').summary.help).toContain('Press “Start reading” to read the LIVE of nina.')
 })

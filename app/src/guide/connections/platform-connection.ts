@@ -3,14 +3,9 @@ import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings 
 import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatStanding, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
-import {
-  accessIsLost,
-  type ConnectionSummary,
-  type ConnectionSummaryInput,
-  connectionSummary,
-} from './connection-summary.ts'
+import { accessIsLost, type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
-import { restingTikTok, tiktokByHand } from './tiktok-connection.ts'
+import { tiktokByHand } from './tiktok-connection.ts'
 
 export const platformFeatures: readonly { feature: PlatformFeature; label: string }[] = [
   { feature: 'chat', label: 'Reading chat' },
@@ -22,8 +17,10 @@ export const platformFeatures: readonly { feature: PlatformFeature; label: strin
 /** One platform as the Connection Center shows it. */
 export interface PlatformConnection {
   summary: ConnectionSummary
-  /** What the creator should know: the reader's own words where they say more, else the summary's. */
-  sentence: string
+  /** What its reader says itself, or whose access is gone; empty while there is nothing to add. */
+  words: string
+  /** Its chat isn't read now, and nothing is wrong. */
+  resting: boolean
   /** In the order of `platformFeatures`. */
   features: CapabilityGuidance[]
   /** What the button that leads to the platform's own controls says; absent while nothing can be done there. */
@@ -69,33 +66,13 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
-/** What the reader says itself while all is well, or while it waits for a reason that it knows. */
-function ownWords(
-  platform: PlatformId,
-  health: ChatReaderHealth | undefined,
-  { ready, state }: ConnectionSummary,
-): string {
-  const detail = health?.detail ?? ''
-  // Only its reader knows what the creator has to do on TikTok's page.
-  if (platform === 'tiktok' && health?.state === 'unavailable') return detail
-  // The creator can only wait for its end, maybe for an hour, so they are told what it is.
-  const waits = state === 'Status unavailable' && health?.reason === 'rate_limit'
-  return ready || waits ? detail : ''
-}
-
-/** A reader that can't start, or that leaves the chat to another one, has its own words in place of the general ones. */
-function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
-  const summary = (input.platform === 'tiktok' && restingTikTok(status)) || connectionSummary(input)
-  if (summary.state !== 'Status unavailable') return summary
-  const help = status.readerHealth[input.platform]?.detail || summary.help
-  const standing = chatStanding(input.platform, status)
-  if (standing === 'elsewhere') return { ...summary, state: 'Read elsewhere', help }
-  return standing === 'missing' ? { ...summary, state: 'Not being read', help } : summary
-}
-
 /** Its chat isn't read now, and nothing is wrong. */
-export function isResting({ summary }: Pick<PlatformConnection, 'summary'>): boolean {
-  return summary.state === 'Waiting for stream' || summary.state === 'Read elsewhere'
+function rests(platform: PlatformId, { state }: ConnectionSummary, status: BridgeStatus): boolean {
+  const { wantedPlatforms, activePlatforms, directTikTok } = status
+  // A channel that is set up needs no attention while nobody wants it to be read.
+  const unwanted = ![...wantedPlatforms, ...activePlatforms].includes('tiktok') && directTikTok.handle !== ''
+  const standing = chatStanding(platform, status)
+  return state === 'Waiting for stream' || standing === 'elsewhere' || (platform === 'tiktok' && unwanted)
 }
 
 /** The platforms that the creator has to connect again. */
@@ -143,13 +120,12 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   // Its channel and sign-in can be changed nowhere else.
   const hasSetup = mendable || platform === 'tiktok'
   const { chat, liveDetection } = readings
-  const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
+  const summary = connectionSummary({ ...known, chat, liveDetection, reader: readerState(platform, status) })
   const lost = mendable && configured && platform !== 'tiktok' && accessIsLost(readings)
   return {
     summary,
-    sentence: lost
-      ? `${accessLost([platform])}.`
-      : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
+    words: lost ? `${accessLost([platform])}.` : (reading && online && status.readerHealth[platform]?.detail) || '',
+    resting: rests(platform, summary, status),
     features,
     ...(hasSetup && { setup: setupLabel(platform, configured) }),
     lost,

@@ -1,5 +1,4 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import type { ConnectionSummary } from './connection-summary.ts'
 import type { CapabilityGuidance, PlatformFeature } from './platform-guidance.ts'
 
 const instructions: Partial<Record<PlatformFeature, string>> = {
@@ -21,15 +20,4 @@ export function tiktokByHand(feature: PlatformFeature, status: BridgeStatus): Ca
   if (!help || !status.paired || !status.serverOnline) return undefined
   const ready = status.directTikTok.connected
   return { state: ready ? 'From your chat' : 'While your LIVE is being read', help, ready, setup: false }
-}
-
-/** A channel that is set up needs no attention while nobody wants it to be read. */
-export function restingTikTok(status: BridgeStatus): ConnectionSummary | undefined {
-  const { paired, serverOnline, directTikTok, wantedPlatforms, activePlatforms } = status
-  const wanted = wantedPlatforms.includes('tiktok') || activePlatforms.includes('tiktok')
-  if (!paired || !serverOnline || !directTikTok.handle || wanted) return undefined
-  // In the middle of a session, nobody should end the other chats for this one.
-  const start = wantedPlatforms.length > 0 ? 'Press “Start reading”' : 'Start Dazivo Dirududov'
-  const help = `${start} to read the LIVE of ${directTikTok.handle}. TikTok may ask you to sign in.`
-  return { state: 'Set up', help, ready: true }
 }

@@ -12,7 +12,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { isResting, type PlatformConnection, platformFeatures } from '../platform-connection.ts'
+import { type PlatformConnection, platformFeatures } from '../platform-connection.ts'
 
 export interface PlatformDeeds {
   /** Leads to the platform's own controls. */
@@ -21,22 +21,16 @@ export interface PlatformDeeds {
   read(wanted: boolean): Promise<void>
 }
 
-export interface PlatformRowLook {
-  /** Its button is the filled one: no other row of the card is more urgent. */
-  first: boolean
-  /** The row above says the same sentence, so this one needn't. */
-  repeats: boolean
-}
-
 export interface PlatformRow {
   readonly root: HTMLElement
-  render(connection: PlatformConnection, look: PlatformRowLook): void
+  /** `first`: its button is the filled one, since no other row of the card is more urgent. */
+  render(connection: PlatformConnection, first: boolean): void
 }
 
 function toneOf(connection: PlatformConnection): StateName {
   if (connection.summary.ready) return 'good'
   if (connection.lost) return 'bad'
-  return isResting(connection) ? 'info' : 'waiting'
+  return connection.resting ? 'info' : 'waiting'
 }
 
 /** A menu that lists which features work on the platform. */
@@ -66,7 +60,8 @@ function createFeatures(name: string) {
 export function createPlatformRow(platform: PlatformId, { setUp, read }: PlatformDeeds): PlatformRow {
   const name = platformNames[platform]
   const state = createStateWord('quiet', '')
-  const sentence = element('p', { class: 'help' })
+  const help = element('p', { class: 'help' })
+  const words = element('p', { class: 'caption' })
   const setup = createButton('', 'secondary', setUp)
   const toggle = createButton('', 'secondary', () => void onceAtATime(toggle, () => read(!reading)))
   const features = createFeatures(name)
@@ -77,15 +72,16 @@ export function createPlatformRow(platform: PlatformId, { setUp, read }: Platfor
       'li',
       { class: 'row platformRow', hidden: true },
       element('span', { class: 'badge', 'data-platform': platform, text: name }),
-      element('div', { class: 'platformWords' }, state, sentence),
+      element('div', { class: 'platformWords' }, state, help, words),
       element('div', { class: 'rowActions' }, setup, toggle),
       features.root,
     ),
-    render(connection, { first, repeats }) {
+    render(connection, first) {
       reading = connection.reading
       setState(state, toneOf(connection), connection.summary.state)
-      setText(sentence, connection.sentence)
-      show(sentence, !repeats)
+      setText(help, connection.summary.help)
+      setText(words, connection.words)
+      show(words, connection.words !== '')
       setText(setup, connection.setup ?? '')
       setButtonKind(setup, first ? 'primary' : 'secondary')
       show(setup, connection.setup !== undefined)

@@ -66,14 +66,12 @@ export function createPlatformsCard(actions: PlatformsCardActions): PlatformsCar
 
   function renderRows(used: readonly PlatformId[], status: BridgeStatus): void {
     let urgent = false
-    let above = ''
     for (const { platform, root, render } of rows) {
       show(root, used.includes(platform))
       if (!used.includes(platform)) continue
       const connection = platformConnection(platform, status)
-      render(connection, { first: connection.lost && !urgent, repeats: connection.sentence === above })
+      render(connection, connection.lost && !urgent)
       urgent ||= connection.lost
-      above = connection.sentence
     }
   }
 
