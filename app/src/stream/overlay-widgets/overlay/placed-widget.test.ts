@@ -79,3 +79,23 @@ test.each([
   expect(Math.round(540 + shift - place.offsetHeight / 2)).toBe(top)
   vi.restoreAllMocks()
 })
+
+test.each([
+  ['leaves the stream when the app has died', true as const],
+  ['stays when it can do without the app', false],
+])('a widget %s', (_, needsApp) => {
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  const widget = placedWidget({
+    id: 'goal',
+    module: 'goal',
+    lettersAcross: 20,
+    ...(needsApp && { needsApp }),
+    create: () => () => true,
+  })
+  const made = widget.create(stage)
+  made.update(project)
+  made.show({ modules: on })
+  made.lost()
+  vi.advanceTimersByTime(1000)
+  expect(document.querySelector('.widgetPlace:not([hidden])') === null).toBe(needsApp)
+})

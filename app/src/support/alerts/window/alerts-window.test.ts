@@ -57,6 +57,30 @@ test('a save whose outcome is open says so, and keeps the draft', async () => {
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ volume: 0.35 })
 })
 
+test('a save that is late leaves the alert alone that was opened meanwhile', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Edit Bits')
+  change('Volume', '35')
+  press('Save')
+  await settled()
+  press('Edit Raids')
+  change('Volume', '50')
+  const late = Promise.withResolvers<void>()
+  const save = bridge.editAlertRule.getMockImplementation()!
+  bridge.editAlertRule.mockImplementationOnce(async (...edit) => {
+    await late.promise
+    return save(...edit)
+  })
+  press('Save')
+  press('Edit Bits')
+  const head = () => text('.alertEditor header')
+  const opened = head()
+  late.resolve()
+  await settled()
+  expect([head(), opened]).toEqual([opened, expect.stringContaining('Bits')])
+})
+
 test('an alert is added for one gift, and deleted only when that is confirmed', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
