@@ -75,6 +75,8 @@ test('a draft that could not be saved before its creator left waits for them, an
   await settled()
   expect([bens.ready, bens.layout.creatorLabel]).toEqual([true, ''])
   savedOf('ann').accentColor = '#00b4d8'
+  // This page is still there when she comes back, and goes before it could save anything.
+  bens.creatorChanged('ann')
   const editing = open()
   editing.creatorChanged('ann')
   await vi.advanceTimersByTimeAsync(5000)

@@ -140,7 +140,6 @@ export class Editing {
     if (left) {
       draft.copy.goOnWith(left)
       draft.dirty = true
-      this.#memory?.write(unsavedOf(creator), null)
     }
     return draft
   }
@@ -331,6 +330,8 @@ export class Editing {
       draft.saving -= 1
       if (complete) {
         if (draft === this.#draft) clearTimeout(this.#autosave)
+        // Not before: this page may be about to make way for the next creator's.
+        this.#memory?.write(unsavedOf(draft.creator), null)
         Object.assign(draft, { dirty: false, restoredDraft: false, failed: false, loadFailed: false })
       }
       this.#say(draft, complete ? savedWords() : draft.words)
