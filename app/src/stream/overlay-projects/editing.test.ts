@@ -63,6 +63,13 @@ test('undoes a drag as one step', async () => {
   expect(editing.layout.goalCurrent).toBe(3)
 })
 
+test('a widget that is taken off the stream is gone at once', async () => {
+  const { editing, savedOf } = await opened()
+  editing.change(() => ({ chatEnabled: false }))
+  await settled()
+  expect(savedOf('ann').scenes[0]!.formatLayouts.landscape.chatEnabled).toBe(false)
+})
+
 test('a draft that could not be saved before its creator left waits for them, and is never saved without them', async () => {
   const { editing: before, open, store, savedOf } = await opened()
   before.change(() => ({ creatorLabel: "Ann's" }))

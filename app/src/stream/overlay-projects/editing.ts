@@ -4,8 +4,9 @@ import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
-import type { CanvasFormat } from './widget-placement.ts'
+import { type CanvasFormat, overlayWidgetIds } from './widget-placement.ts'
 import type { ConfigFields, UnsavedWork } from './working-copy.ts'
 
 /** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
@@ -36,6 +37,12 @@ const texts = {
   reviewUnconfirmed:
     'Local design save unconfirmed. Do not retry this Apply. Reopen the saved project to review its state; the recovery copy is kept.',
 } as const
+
+/** Whether a change of one layout has put widgets on stream or taken them off. */
+function showsOthers(before: OverlayStudioFormatLayout, after: OverlayStudioFormatLayout): boolean {
+  const isSame = before.id === after.id && before.canvasFormat === after.canvasFormat
+  return isSame && overlayWidgetIds.some((id) => showsWidget(before, id) !== showsWidget(after, id))
+}
 
 function savedWords(): string {
   const now = new Date()
@@ -262,8 +269,10 @@ export class Editing {
   #apply(words: string, work: (draft: CreatorDraft) => boolean): boolean {
     const draft = this.#draft
     const obstacle = this.#obstacle(draft)
+    const before = this.layout
     if (obstacle) this.#say(draft, obstacle)
-    else if (work(draft)) this.#changed(draft, words)
+    // Viewers don't wait for what comes or goes.
+    else if (work(draft)) this.#changed(draft, words, showsOthers(before, this.layout) ? 0 : AUTOSAVE_PAUSE)
     return !obstacle
   }
 
@@ -291,12 +300,12 @@ export class Editing {
     else this.#tell()
   }
 
-  #changed(draft: CreatorDraft, words: string): void {
+  #changed(draft: CreatorDraft, words: string, pause = AUTOSAVE_PAUSE): void {
     draft.revision += 1
     draft.dirty = true
     draft.restoredDraft = false
     clearTimeout(this.#autosave)
-    this.#autosave = setTimeout(() => void this.save(), AUTOSAVE_PAUSE)
+    this.#autosave = setTimeout(() => void this.save(pause === 0 ? words : undefined), pause)
     this.#say(draft, words)
   }
 

@@ -18,7 +18,7 @@ const USUAL_WIDTH = 4
 
 export function normalizeOverlayBorder(value?: unknown): OverlayBorder {
   const { borderStyle, borderUseAccent, borderColor, borderWidth } = record(value)
-  const width = Number(borderWidth ?? Number.NaN)
+  const width = Number(borderWidth)
   const { least, most } = widgetLimits.border
   return {
     borderStyle: listed(borderStyle, overlayBorderStyles, 'off'),

@@ -36,6 +36,9 @@ export const builtInProjects = {
 /** What these say until their creator writes something else: between games there is nothing else to see. */
 const firstWords = { starting: 'Starting soon', brb: 'Be right back', ending: 'Thanks for watching' } as const
 
+/** The name of a project that its creator has given none. */
+export const UNNAMED = 'Custom Scene'
+
 const LONGEST_ID = 80
 const LONGEST_NAME = 120
 const MOST_LAYERS = 1000
@@ -52,7 +55,7 @@ export function projectId(value: unknown): string {
 }
 
 function nameOf(id: string): string {
-  return Object.hasOwn(builtInProjects, id) ? builtInProjects[id as keyof typeof builtInProjects] : 'Custom Scene'
+  return Object.hasOwn(builtInProjects, id) ? builtInProjects[id as keyof typeof builtInProjects] : UNNAMED
 }
 
 /** The greeting of a project that is shown between games; empty for any other. */

@@ -7,6 +7,7 @@ import {
   record,
   type UnknownRecord,
   wholeNumber,
+  withoutAbsent,
 } from '../../base/core/normalize.ts'
 import {
   normalizeOverlayBorder,
@@ -51,7 +52,7 @@ export interface MediaPlacement extends OverlayBorder {
 }
 
 /** An imported picture or video. Its placement fields hold the values of the layout that is open. */
-export interface OverlayStudioAsset extends MediaPlacement, OverlayTypography, UnknownRecord {
+export interface OverlayStudioAsset extends MediaPlacement, OverlayTypography {
   id: string
   name: string
   /** A bare file name in the creator's asset folder. */
@@ -59,6 +60,8 @@ export interface OverlayStudioAsset extends MediaPlacement, OverlayTypography, U
   mimeType: MimeType
   mediaType: 'image' | 'video'
   suggestedAccentColor: string
+  sponsorBanner?: unknown
+  sponsorDetails?: unknown
 }
 
 /** Where one layout shows an asset. */
@@ -109,17 +112,16 @@ function normalizeMediaPlacement(saved: UnknownRecord, usual: MediaPlacement): M
 }
 
 /**
- * Nothing when the id, the file name or the type can't be accepted. What other features keep with a picture (a sponsor's
- * details, say) stays as it is; they bring it into form when they read it.
+ * Nothing when the id, the file name or the type can't be accepted. What a sponsor has stays as it is: their feature brings
+ * it into form when it reads it.
  */
 export function normalizeOverlayStudioAsset(value: unknown): OverlayStudioAsset | undefined {
-  const { fontPreset, textColor, panelColor, accentColor, ...saved } = record(value)
+  const saved = record(value)
   const id = trimmed(saved.id)
   const fileName = trimmed(saved.fileName)
   const mimeType = Object.values(mediaTypes).find((type) => type === trimmed(saved.mimeType).toLowerCase())
   if (!ASSET_ID.test(id) || !FILE_NAME.test(fileName) || !mimeType) return undefined
   return {
-    ...saved,
     id,
     name: label(saved.name, LONGEST_NAME) || 'Overlay image',
     fileName,
@@ -127,7 +129,8 @@ export function normalizeOverlayStudioAsset(value: unknown): OverlayStudioAsset 
     mediaType: mimeType.startsWith('video/') ? 'video' : 'image',
     suggestedAccentColor: colour(saved.suggestedAccentColor, defaultAccent),
     ...normalizeMediaPlacement(saved, usualPlacement),
-    ...normalizeOverlayTypography({ fontPreset, textColor, panelColor, accentColor }),
+    ...normalizeOverlayTypography(saved),
+    ...withoutAbsent({ sponsorBanner: saved.sponsorBanner, sponsorDetails: saved.sponsorDetails }),
   }
 }
 

@@ -23,6 +23,7 @@ const texts = {
   missing: 'Module status is unavailable. Reopen settings to retry.',
   on: 'Enabling does not start an activity.',
   off: 'Live output is off. Saved settings are kept.',
+  kept: 'Your saved settings and history will be kept.',
   unconfirmed: 'Could not confirm the change. Refresh status before trying again.',
 } as const
 
@@ -73,7 +74,19 @@ export function createFeatureSwitch(
   const root = element(
     'div',
     { class: 'featureSwitch', 'data-feature': id, tabIndex: -1 },
-    element('div', {}, element('strong', { text: label }), status.root, connectButton),
+    element(
+      'div',
+      {},
+      element('strong', { text: label }),
+      status.root,
+      connectButton,
+      element(
+        'details',
+        { class: 'help' },
+        element('summary', { text: 'What this stops' }),
+        element('p', { text: `${help} ${texts.kept}` }),
+      ),
+    ),
     button,
   )
   let module: Module | undefined
@@ -151,7 +164,7 @@ export function createFeatureSwitch(
     if (!module || creator !== switches.creator) return load()
     const asked = module
     const wanted = !asked.enabled
-    const question = `Disable ${label}? ${help} Your saved settings and history will be kept.`
+    const question = `Disable ${label}? ${help} ${texts.kept}`
     if (!wanted && !(await confirmInApp(question))) return
     // The service's answer may have come during the question; it is no reason to forget the press.
     const current = module ?? asked

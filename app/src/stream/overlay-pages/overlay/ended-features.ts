@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { Module } from '../../../base/core/service-contract.ts'
 import type { Widget } from '../../overlay-widgets/overlay/widget.ts'
 import { LIVE_CREATOR, LIVE_MODULES } from '../../overlay-widgets/studio-state.ts'
 
@@ -9,18 +9,26 @@ import { LIVE_CREATOR, LIVE_MODULES } from '../../overlay-widgets/studio-state.t
  */
 export function watchEndedFeatures(drop: NonNullable<Widget['drop']>): (answer: UnknownRecord) => void {
   let creator: unknown
-  let off: readonly ModuleId[] = []
+  let known: readonly Module[] = []
 
   return (answer) => {
     const next = answer[LIVE_CREATOR] ?? creator
     const isAnother = creator !== undefined && next !== creator
     creator = next
-    if (isAnother) drop(() => true)
+    if (isAnother) {
+      drop(() => true)
+      known = []
+    }
 
     const modules = answer[LIVE_MODULES] as readonly Module[] | undefined
     if (!modules) return
-    const before = off
-    off = modules.filter(({ enabled }) => !enabled).map(({ id }) => id)
-    if (off.some((feature) => !before.includes(feature))) drop((feature) => off.includes(feature))
+    const before = new Map(known.map((module) => [module.id, module]))
+    known = modules
+    /** Switched off, or off and on again between two answers: then it has another revision. */
+    const ended = modules.filter(({ id, enabled, revision }) => {
+      const was = before.get(id)
+      return was?.enabled !== false && (!enabled || (was !== undefined && was.revision !== revision))
+    })
+    if (ended.length > 0) drop((feature) => ended.some(({ id }) => id === feature))
   }
 }

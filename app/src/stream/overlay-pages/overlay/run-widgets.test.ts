@@ -54,7 +54,7 @@ test('each widget hears what it asked for, in the order of the list, whatever ha
 
 test('a widget drops what it has of a feature that is switched off, and everything with another creator', async () => {
   const heard: unknown[] = []
-  const modules = (enabled: boolean) => [{ id: 'alerts', enabled }]
+  const modules = (enabled: boolean, revision = '1') => [{ id: 'alerts', enabled, revision }]
   state = { config: {}, creator: 'ann', modules: modules(true), wheel: 1 }
   runWidgets([
     {
@@ -70,14 +70,17 @@ test('a widget drops what it has of a feature that is switched off, and everythi
   ])
   for (const next of [
     { creator: 'ann', modules: modules(false), wheel: 2 },
-    { creator: 'ben', modules: [], wheel: 3 },
+    { creator: 'ann', modules: modules(true, '2'), wheel: 3 },
+    // Off and on again between two answers.
+    { creator: 'ann', modules: modules(true, '4'), wheel: 4 },
+    { creator: 'ben', modules: [], wheel: 5 },
   ]) {
     await vi.advanceTimersByTimeAsync(1000)
     state = { config: {}, ...next }
   }
   await vi.advanceTimersByTimeAsync(1000)
   expect(asked[0]).toContain('live=creator&live=modules&live=wheel')
-  expect(heard).toEqual([1, [true, false], 2, [true, true], 3])
+  expect(heard).toEqual([1, [true, false], 2, 3, [true, false], 4, [true, true], 5])
 })
 
 test('an alert that arrives before the page hears of its new creator otherwise is kept', async () => {

@@ -49,8 +49,6 @@ test('only pictures and videos are taken in, and what fails leaves nothing behin
     'Choose a GIF, PNG, JPG, WebP, MP4, or WebM file.',
   )
   await expect(choose('a.png', MP4, { imageOnly: true })).rejects.toThrow('Choose a GIF, PNG, JPG, or WebP image.')
-  const huge = Buffer.concat([PNG, Buffer.alloc(50 * 1024 * 1024)])
-  await expect(choose('huge.png', huge)).rejects.toThrow('at most 50 MB')
   vi.spyOn(core.files, 'write').mockRejectedValue(new Error('The disk is full.'))
   await expect(choose('me.png')).rejects.toThrow('The disk is full.')
   expect((await config()).assets).toEqual([])

@@ -13,11 +13,8 @@ import { defaultAccent } from '../suggested-accent.ts'
 import accentScript from '../window/accent-of-picture.ts?script'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
-const MEGABYTE = 1024 * 1024
-const LARGEST_VIDEO = 2048 * MEGABYTE
-const LARGEST_PICTURE = 50 * MEGABYTE
 /** A larger picture isn't worth the time that its colours take. */
-const LARGEST_FOR_ACCENT = 12 * MEGABYTE
+const LARGEST_FOR_ACCENT = 12 * 1024 * 1024
 
 const pictureExtensions = ['gif', 'png', 'jpg', 'jpeg', 'webp']
 const anyMedia = {
@@ -37,9 +34,6 @@ async function acceptedKind(path: string, imageOnly: boolean): Promise<keyof typ
   const kind = mediaKind(head)
   const video = kind !== undefined && mediaTypes[kind].startsWith('video/')
   if (!kind || (imageOnly && video)) throw new Error((imageOnly ? onlyPictures : anyMedia).refusal)
-  const { size } = await stat(path)
-  if (video && size > LARGEST_VIDEO) throw new Error('Choose a video of at most 2 GB.')
-  if (!video && size > LARGEST_PICTURE) throw new Error('Choose an image of at most 50 MB.')
   checkPictureSize(head)
   return kind
 }

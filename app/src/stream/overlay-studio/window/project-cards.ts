@@ -10,7 +10,7 @@ import {
   setFlag,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { type OverlayStudioScene, UNNAMED } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
@@ -87,7 +87,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
     fields,
     read: () => ({ name: editing.project.name }),
     edit({ name = '' }, gesture) {
-      if (name.trim()) editing.change(() => ({ name }), undefined, gesture)
+      editing.change(() => ({ name: name.trim() || UNNAMED }), undefined, gesture)
     },
   })
   const status = createProjectStatus(editing)

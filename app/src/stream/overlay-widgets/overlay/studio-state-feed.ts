@@ -5,7 +5,7 @@ import { OUTPUT_HEADER } from '../outputs-seen.ts'
 import { normalizeStudioState, PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
-const EVERY = 2000
+const EVERY = 750
 /** Short, since a message that a moderator removes has to leave the stream within a second. */
 const LIVE_EVERY = 400
 /** After so long without an answer nobody knows whether what is shown still holds. */

@@ -49,7 +49,7 @@ test('a donation’s clip becomes one of the creator’s alert pictures, once', 
 
 test('a break’s clip joins the pictures for projects, and none shows it yet', async () => {
   const asset = await add('break-1', 'studio')
-  expect(asset).toMatchObject({ mediaType: 'video', widthPercent: 64, extraLifeMediaId: 'break-1' })
+  expect(asset).toMatchObject({ mediaType: 'video', widthPercent: 64 })
   expect(asset.id).not.toBe((await add('break-1', 'alert')).id)
   const { assets, scenes } = await studio.config()
   expect(assets.map(({ id }) => id)).toEqual([asset.id])

@@ -34,8 +34,8 @@ export interface ExtraLifeOptions extends CommunityMomentOptions {
 /** What the creator has under the clip's id already. */
 function knownClip<Asset extends LocalAlertAsset | OverlayStudioAsset>(assets: readonly Asset[], clip: ClipRecord) {
   const known = assets.find(({ id }) => id === clip.id)
-  if (known && (known.extraLifeMediaId !== clip.extraLifeMediaId || known.fileName !== clip.fileName))
-    throw new Error(texts.otherMedia)
+  const isOther = known && 'extraLifeMediaId' in known && known.extraLifeMediaId !== clip.extraLifeMediaId
+  if (isOther || (known && known.fileName !== clip.fileName)) throw new Error(texts.otherMedia)
   return known
 }
 
