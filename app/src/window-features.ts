@@ -134,6 +134,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountDesignPacks(studio, bridge)
   mountWebAlertSource(shell, hostedPages)
   const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
+  const createSound = () => createWheelSound(alerts.desk())
   const editor = mountProjectEditor(studio, {
     besideGame: () => live.view === 'compact',
     widgetOf: widgetOfRoute,
@@ -149,7 +150,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     hosted: {
       showEditorTask: hostedPages.showEditorTask,
       signInAgain: hostedPages.signInAgain,
-      beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
+      beside: { monthly: createSound, 'bonus-games': createSound, entry: giveawayLook.createSetupTabs },
     },
   })
   mountAlertSwitch(studio, editor)

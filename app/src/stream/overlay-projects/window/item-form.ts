@@ -149,7 +149,7 @@ export function createItemForm(editing: Editing): ItemForm {
     yPercent: percent('From top %'),
     widthPercent: createSliderField('Width', { ...widgetLimits.width, step: 1, unit: '%' }),
     opacity: createSliderField('Opacity', { ...widgetLimits.opacity, step: 5, unit: '%' }),
-    locked: createToggleField('Lock in place'),
+    locked: createToggleField('Lock item'),
     plane: createChoiceField('Layer', [
       { value: 'foreground', label: 'Among the widgets' },
       { value: 'backdrop', label: 'Behind everything' },

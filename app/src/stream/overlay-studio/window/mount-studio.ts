@@ -13,10 +13,12 @@ import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
 import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
+import { createBroadcasterLinks } from './broadcaster-links.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
 import { createOtherFormatNotice } from './other-format-notice.ts'
-import { createOutputsPage, type OutputsPage, type OutputsPageOptions } from './outputs-page.ts'
+import type { OutputLinks } from './output-links.ts'
+import { createOutputsPage, type OutputsPageOptions } from './outputs-page.ts'
 import { createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
 import { createStarterCard } from './starter-card.ts'
@@ -60,7 +62,7 @@ export function mountStudio(
   const switches = new FeatureSwitches(bridge, () => status.creator)
   const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners() }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
-  let outputs: OutputsPage | undefined
+  let outputs: OutputLinks | undefined
   let looking: ReturnType<typeof setInterval> | undefined
 
   for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
@@ -85,7 +87,9 @@ export function mountStudio(
   }
 
   place(() => createProjectsGate(tools), pages, 0, true)
-  place(() => createStudioBar(tools), pages, 1, true)
+  const links = createBroadcasterLinks(tools, { copy, look: () => look() })
+  place(() => createStudioBar(tools, links.button), pages, 1, true)
+  place(() => links, ['overlay-editor'], 2)
   place(() => createOtherFormatNotice(tools), ['overlay-projects'], 2, true)
   place(() => createProjectList(tools), ['overlay-projects'], 3)
   place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
@@ -98,6 +102,7 @@ export function mountStudio(
     const seen: OutputsSeen | undefined = await bridge.overlayOutputsSeen().catch(() => undefined)
     if (!seen || !projectsOpen(tools)) return
     outputs?.takeSeen(seen)
+    links.takeSeen(seen)
     frame.refreshHeadline()
   }
 

@@ -6,8 +6,11 @@ import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.t
 
 const NEW_PROJECT = '__new__'
 
-/** Which project and format is open, the way back, and whether all is saved: on top of every page of the studio. */
-export function createStudioBar(tools: StudioTools): StudioCard {
+/**
+ * Which project and format is open, the way back, and whether all is saved: on top of every page of the studio. `links` is
+ * for the editor alone.
+ */
+export function createStudioBar(tools: StudioTools, links?: HTMLElement): StudioCard {
   const { editing, shell } = tools
   const project = createSelect([], openProject, { 'aria-label': 'Project', class: 'studioProject' })
   const format = createFormatChoice(
@@ -21,6 +24,7 @@ export function createStudioBar(tools: StudioTools): StudioCard {
     project,
     format.root,
     element('div', { class: 'actions' }, undo, redo),
+    links,
     createSaveControl(editing),
   )
   let listed = ''
@@ -52,6 +56,7 @@ export function createStudioBar(tools: StudioTools): StudioCard {
       const open = projectsOpen(tools)
       show(root, open)
       if (!open) return
+      if (links) show(links, shell.navigation.route === 'overlay-editor')
       drawProjects()
       format.choose(editing.project.canvasFormat)
       setFlag(undo, 'disabled', !editing.canUndo)

@@ -44,7 +44,10 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
   const container = element('div', { class: 'hostedPlace' })
   const own = element('div', { class: 'hostedOwn' })
   const made = new Map<HostedEditorId, StudioCard | undefined>()
-  const refresh = createButton('Refresh editor', 'quiet', () => load())
+  const refresh = createButton('Refresh editor', 'quiet', () => {
+    if (open) made.get(open)?.update()
+    load()
+  })
   const connections = () => shell.navigation.openSidebarRoute('connections')
   const mend = createButton('Open Connection Center', 'secondary', connections, { hidden: true })
   const signIn = createButton('Sign in again in your browser', 'primary', () => {

@@ -3,6 +3,7 @@ import {
   createToggleField,
   element,
   type SettingsField,
+  setAttribute,
   setFlag,
   setText,
   show,
@@ -47,6 +48,7 @@ interface SceneLook extends Record<Part, boolean> {
 
 const NO_SCENE =
   'This theme has no scene decorations. Winter Holidays and New Year have lights, snow and more: use Change theme.'
+const NOT_LOADED = 'Connect this computer and load a project first.'
 /** The swatch of a project without a design. */
 const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
 const CHOOSE_LIGHT =
@@ -156,9 +158,10 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
 
   function drawEffects(design: StreamDesignSettings | undefined): void {
     const on = sceneEffectsOn(design)
-    show(noEffects, isSeasonal(design) && on.length === 0)
-    show(add, sceneEffectsOff(design).length > 0)
+    show(noEffects, on.length === 0)
+    show(add, on.length === 0 || sceneEffectsOff(design).length > 0)
     setFlag(add, 'disabled', !editing.ready)
+    setAttribute(add, 'title', editing.ready ? undefined : NOT_LOADED)
     const ids = on.map(({ id }) => id).join()
     if (ids === drawn) return
     drawn = ids

@@ -49,7 +49,7 @@ export function createPlaceCard(
     xPercent: createNumberField('From left %', { ...widgetLimits.position, step: 'any' }),
     yPercent: createNumberField('From top %', { ...widgetLimits.position, step: 'any' }),
     widthPercent: createSliderField('Width', { ...widgetLimits.width, step: 1, unit: '%' }),
-    locked: createToggleField('Lock in place'),
+    locked: createToggleField('Lock item'),
   } as const
 
   const placement = () =>
