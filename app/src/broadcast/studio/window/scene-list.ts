@@ -81,6 +81,7 @@ export class SceneList {
     show(this.#words, words !== '')
     this.#drawSecond(scenes, secondProject, busy || this.#studio.running)
     show(this.#secondField, scenes.length > 1)
+    setAttribute(this.root, 'data-sending', this.#studio.sending ? 'true' : undefined)
   }
 
   #drawSecond(scenes: readonly { id: string; name: string }[], chosen: string, locked: boolean): void {
