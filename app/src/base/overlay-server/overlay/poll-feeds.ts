@@ -41,9 +41,19 @@ export function pollFeeds(feeds: readonly Feed[]): () => void {
   }
 }
 
+/** The server answers, and gives the page nothing. */
+export class RefusedAnswer extends Error {
+  readonly status: number
+
+  constructor(status: number) {
+    super(`The overlay server answered ${status}.`)
+    this.status = status
+  }
+}
+
 /** The answer's text, fit to be drawn; a refusal and a silent server are failures. */
 export async function readText(address: string, headers: Record<string, string> = {}): Promise<string> {
   const answer = await fetch(address, { headers, cache: 'no-store', signal: AbortSignal.timeout(ANSWER_LIMIT) })
-  if (!answer.ok) throw new Error(`The overlay server answered ${answer.status}.`)
+  if (!answer.ok) throw new RefusedAnswer(answer.status)
   return withFewMarks(await answer.text())
 }

@@ -34,3 +34,14 @@ test('hands on what changed, and says when nobody answers any more', async () =>
   await expect(feed.read()).rejects.toThrow()
   expect(lost).toHaveBeenCalledOnce()
 })
+
+test.each([
+  [403, 1],
+  [500, 0],
+])('a page that is refused with %i takes down what it can’t answer for %i times at once', async (status, times) => {
+  const lost = vi.fn()
+  const feed = createStudioStateFeed('brb', stage, [], { changed() {}, heard() {}, lost })
+  answer.mockResolvedValue(new Response('', { status }))
+  await expect(feed.read()).rejects.toThrow(String(status))
+  expect(lost).toHaveBeenCalledTimes(times)
+})

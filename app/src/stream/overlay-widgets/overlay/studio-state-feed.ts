@@ -1,5 +1,5 @@
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
-import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
+import { type Feed, RefusedAnswer, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { createStudioRedraw } from '../../../base/overlay-server/studio-redraw.ts'
 import { OUTPUT_HEADER } from '../outputs-seen.ts'
 import { normalizeStudioState, PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, type StudioState } from '../studio-state.ts'
@@ -10,6 +10,8 @@ const EVERY = 750
 const LIVE_EVERY = 400
 /** After so long without an answer nobody knows whether what is shown still holds. */
 const LOST_AFTER = 10_000
+/** The page may no longer show anything, and needn't wait to be sure of it. */
+const SHUT_OUT = [401, 403, 404]
 
 /** What the page asks for, and whether it is private. */
 type AskedStage = Pick<Stage, 'format' | 'preview'>
@@ -67,7 +69,8 @@ export function createStudioStateFeed(
         const asked = document.hidden ? `${address}&${PAGE_HIDDEN}=1` : address
         take(await readText(asked, outputHeader()))
       } catch (error) {
-        if (performance.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
+        const isShutOut = error instanceof RefusedAnswer && SHUT_OUT.includes(error.status)
+        if (isShutOut || performance.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
         throw error
       }
     },
