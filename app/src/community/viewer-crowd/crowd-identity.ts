@@ -23,12 +23,6 @@ const LONGEST_NAME = 100
 
 export const accountKey = (platform: PlatformId, authorId: string) => `${platform}:${authorId}`
 
-/** Under which keys somebody may be known whom their platform calls by this account. */
-export function accountKeys(platform: PlatformId, account: string): string[] {
-  if (!account) return []
-  return [accountKey(platform, account), ...(platform === 'tiktok' ? [SEEN_ON_TIKTOK + account] : [])]
-}
-
 /** Who wrote a line. Empty when that can't be told from others. */
 export function viewerKey({ source, identityVerified, platform, authorId, authorName, roles }: CrowdLine): string {
   if (source === 'direct-tiktok' && identityVerified !== true) {

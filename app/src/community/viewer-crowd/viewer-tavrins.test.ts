@@ -1,11 +1,11 @@
 import type { CrowdMember } from '@qiv/events/crowd/tavrin-looks'
 import { tavrinCharacters } from '@qiv/events/crowd/tavrin-looks'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { crowdHelp } from './crowd-command.ts'
 import { type CrowdLine, tavrinDefaultFor } from './crowd-identity.ts'
 import { tavrinSettings } from './crowd-settings.ts'
 import { rememberLimit } from './remembered-looks.ts'
-import { ViewerTavrins } from './viewer-tavrins.ts'
+import { tavrinDepartureCapabilities, ViewerTavrins } from './viewer-tavrins.ts'
 
 const MINUTE = 60_000
 
@@ -79,12 +79,32 @@ test('growth goes on after a pause or a return, and begins anew with another str
   expect(names()).toEqual([])
 })
 
-test('who came before the evening’s report opened stays', () => {
+test('a report that opens begins a new crowd', () => {
   crowd = new ViewerTavrins(() => now)
   crowd.sync('ann', true, true)
   say('Eve', 'early')
-  crowd.sync('ann', true, true, 'tonight')
   expect(names()).toEqual(['Eve'])
+  crowd.sync('ann', true, true, 'tonight')
+  expect(names()).toEqual([])
+})
+
+test('only a platform that can prove it sends a viewer away, and not before their last line', () => {
+  onTestFinished(() => {
+    tavrinDepartureCapabilities.twitch = 'unavailable'
+  })
+  say('Eve', 'hello')
+  const publishedAt = new Date(now).toISOString()
+  const line = { id: 'new', platform: 'twitch', authorId: 'Eve', authorName: 'Eve', message: '', publishedAt } as const
+  const leave = (creator: string, at: number) => crowd.departure(creator, 'twitch', 'Eve', new Date(at).toISOString())
+  leave('ann', now)
+  tavrinDepartureCapabilities.twitch = 'verified'
+  leave('bob', now)
+  leave('ann', now - 1)
+  expect(crowd.hasActive(line)).toBe(true)
+  leave('ann', now)
+  expect([crowd.hasActive(line), member('Eve').reaction]).toEqual([false, 'wave'])
+  now += 3000
+  expect(names()).toEqual([])
 })
 
 test('one person is one character, whoever vouches for them', () => {
@@ -100,8 +120,8 @@ test('one person is one character, whoever vouches for them', () => {
   say('', 'hey', { ...seen, authorName: ' River ', authorDisplayName: 'Other' })
   say('', 'nobody')
   expect(names()).toEqual(['a1', '7', '7', 'River'])
-  expect(crowd.removeViewer('tiktok', 'River')).toBe(true)
-  expect(names()).toEqual(['a1', '7', '7'])
+  // Whoever was muted may not be the one who is called so.
+  expect(crowd.removeViewer('tiktok', 'River')).toBe(false)
   expect(member('a1').character).toBe('crow')
   crowd.clear()
   const keys = crowd.remembered().map(({ key }) => key)

@@ -4,15 +4,7 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { chatAudienceAllows } from '../../voice/speech/chat-audience.ts'
 import { readCrowdCommand } from './crowd-command.ts'
 import { CrowdHelp } from './crowd-help.ts'
-import {
-  accountKey,
-  accountKeys,
-  type CrowdLine,
-  crowdName,
-  isFrom,
-  tavrinDefaultFor,
-  viewerKey,
-} from './crowd-identity.ts'
+import { accountKey, type CrowdLine, crowdName, isFrom, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
 import { type CrowdSettings, tavrinSettings } from './crowd-settings.ts'
 import { creatorTavrinKey, type RememberedEntry, RememberedLooks } from './remembered-looks.ts'
 
@@ -27,6 +19,15 @@ const BETWEEN_LOOKS = 10_000
 /** Somebody who has said nothing for so long makes room for somebody who talks. */
 const QUIET = 300_000
 const MINUTE = 60_000
+
+/** Where a platform can prove that a viewer has left. None can: a chat's part notices and silence prove nothing. */
+export const tavrinDepartureCapabilities: Record<PlatformId, 'verified' | 'unavailable'> = {
+  twitch: 'unavailable',
+  kick: 'unavailable',
+  youtube: 'unavailable',
+  tiktok: 'unavailable',
+  rumble: 'unavailable',
+}
 
 interface OnStage {
   slot: number
@@ -90,9 +91,8 @@ export class ViewerTavrins {
     const now = this.#now()
     const active = creator !== '' && enabled && reading
     const changed = active !== this.#active
-    // A report often opens a moment after the chats, and belongs to the same evening.
-    const another = this.#stream !== '' && stream !== this.#stream
-    const begins = creator !== this.#creator || another || (this.#enabled && !enabled) || (stream === '' && changed)
+    const another = creator !== this.#creator || stream !== this.#stream
+    const begins = another || (this.#enabled && !enabled) || (stream === '' && changed)
     if (creator !== this.#creator) {
       this.#stage.clear()
       this.#looks.forget()
@@ -154,10 +154,28 @@ export class ViewerTavrins {
   }
 
   #isFresh({ id, publishedAt }: CrowdLine): boolean {
+    return id !== '' && this.#isOfNow(Date.parse(publishedAt ?? ''))
+  }
+
+  #isOfNow(moment: number): boolean {
     const now = this.#now()
-    const written = Date.parse(publishedAt ?? '')
-    const isRecent = now - written <= OLDEST_LINE && written - now <= NEWEST_LINE
-    return this.#active && id !== '' && written >= this.#since && isRecent
+    const isRecent = now - moment <= OLDEST_LINE && moment - now <= NEWEST_LINE
+    return this.#active && moment >= this.#since && isRecent
+  }
+
+  /** Whether the writer of a new line is on stage. */
+  hasActive(line: CrowdLine): boolean {
+    const member = this.#isFresh(line) ? this.#stage.get(viewerKey(line)) : undefined
+    return member !== undefined && member.leavingAt === undefined
+  }
+
+  /** A platform tells that a viewer has left the stream. */
+  departure(creator: string, platform: PlatformId, authorId: string, occurredAt: string): void {
+    const left = Date.parse(occurredAt)
+    const member = this.#stage.get(accountKey(platform, authorId))
+    const isProven = tavrinDepartureCapabilities[platform] === 'verified' && this.#isOfNow(left)
+    if (!isProven || creator !== this.#creator || !member || left < member.spokeAt) return
+    member.leavingAt ??= this.#now()
   }
 
   #adoptCreatorLook(account: string): void {
@@ -278,8 +296,8 @@ export class ViewerTavrins {
 
   /** A platform has banned them: they go at once, and look as before should they be let in again. */
   removeViewer(platform: PlatformId, authorId: string): boolean {
-    const key = accountKeys(platform, authorId).find((known) => this.#stage.has(known))
-    const member = key && this.#stage.get(key)
+    const key = accountKey(platform, authorId)
+    const member = this.#stage.get(key)
     if (!member) return false
     this.#stage.delete(key)
     this.#remember(key, member)

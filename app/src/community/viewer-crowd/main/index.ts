@@ -1,7 +1,6 @@
 import { readFile, stat, writeFile } from 'node:fs/promises'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -16,7 +15,6 @@ import { notADownload, ViewerTavrinsModule } from './viewer-tavrins-module.ts'
 
 export interface ViewerCrowdOptions extends PartyOptions {
   account: Pick<AccountSession, 'changed'>
-  modules: Pick<WidgetModules, 'isSwitchedOff'>
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   reports: Pick<StreamReportsHost, 'open'>

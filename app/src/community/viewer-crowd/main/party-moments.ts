@@ -1,4 +1,5 @@
 import type { Core } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
 import type { Goals } from '../../../support/goals/main/index.ts'
 import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
@@ -18,12 +19,13 @@ export interface PartyOptions {
   gifts: Pick<TikTokGifts, 'completed'>
   goals: Goals
   giveaways: Pick<Giveaways, 'provideCrowd'>
+  modules: Pick<WidgetModules, 'isSwitchedOff'>
 }
 
 /** Lets the crowd celebrate the big moments of a stream, each of them once. */
 export function celebrateMoments(
   core: Core,
-  { alerts, gifts, goals, giveaways }: PartyOptions,
+  { alerts, gifts, goals, giveaways, modules }: PartyOptions,
   celebrate: () => void,
 ): void {
   const moments = new PartyMemory()
@@ -41,14 +43,12 @@ export function celebrateMoments(
   const reached = new Map<string, GoalCounts>()
   goals.set.add(({ creatorId, state }) => {
     const counts = goalReachedCounts(state.goals)
-    if (isOurs(creatorId) && goalNewlyReached(reached.get(creatorId), counts)) celebrate()
+    const isSeen = isOurs(creatorId) && !modules.isSwitchedOff('goal')
+    if (isSeen && goalNewlyReached(reached.get(creatorId), counts)) celebrate()
     reached.set(creatorId, counts)
   })
-  const totals = new Map<string, { total: number; target: number }>()
-  goals.subscription.add(({ creatorId, state }) => {
-    const before = totals.get(creatorId)
-    if (before && isOurs(creatorId) && communityGoalReached(before, state)) celebrate()
-    totals.set(creatorId, state)
+  goals.subscription.add(({ creatorId, before, after }) => {
+    if (isOurs(creatorId) && communityGoalReached(before, after)) celebrate()
   })
   giveaways.provideCrowd(celebrate)
 }

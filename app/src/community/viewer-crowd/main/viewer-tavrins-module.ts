@@ -207,6 +207,13 @@ export class ViewerTavrinsModule {
     if (this.#crowd.engine.removeViewer(platform, authorId)) this.#saveSoon()
   }
 
+  /** Whether the writer of a line is on stage now. */
+  hasActive(line: CrowdLine): boolean {
+    const { enabled, readers } = this.sync()
+    const { loaded, engine } = this.#crowd
+    return enabled && readers.includes(line.platform) && loaded && engine.hasActive(line)
+  }
+
   celebrate(): void {
     const { enabled } = this.sync()
     if (enabled && this.#crowd.loaded) this.#crowd.engine.celebrate()

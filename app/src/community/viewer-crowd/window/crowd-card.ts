@@ -10,7 +10,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { CrowdOrder } from '../bridge.ts'
-import type { CrowdDesk } from './crowd-desk.ts'
+import { type CrowdDesk, lockButtons } from './crowd-desk.ts'
 
 const stages = ['Head', 'Body', 'Arms', 'Full robot', 'Glowing robot']
 
@@ -56,8 +56,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
     const players = desk.state?.view.players ?? []
     if (players.length > 0) cleared = ''
     replaceKeyedChildren(rows, players, ({ slot, name, growthStage }) => `${slot} ${growthStage} ${name}`, rowOf)
-    for (const button of rows.querySelectorAll('button')) setFlag(button, 'disabled', !desk.ready)
-    setFlag(clear, 'disabled', !desk.ready)
+    lockButtons([...rows.querySelectorAll('button'), clear], desk)
     show(clear, players.length > 0)
     setFlag(refresh, 'disabled', desk.busy || !desk.creator)
     setText(help, desk.state?.helpDelivery ?? '')

@@ -1,10 +1,10 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { counted } from '../../../base/core/counted.ts'
-import { createButton, createCard, createStatusLine, element, setFlag } from '../../../base/page-tools/window/index.ts'
+import { createButton, createCard, createStatusLine, element } from '../../../base/page-tools/window/index.ts'
 import type { viewerCrowdBridge } from '../bridge.ts'
 import { crowdHelp } from '../crowd-command.ts'
-import type { CrowdDesk } from './crowd-desk.ts'
+import { type CrowdDesk, lockButtons } from './crowd-desk.ts'
 
 type LooksBridge = Pick<BridgeOf<typeof viewerCrowdBridge>, 'exportViewerTavrins' | 'importViewerTavrins'>
 
@@ -51,7 +51,7 @@ export function createLooksCard(desk: CrowdDesk, bridge: LooksBridge): HTMLEleme
   function draw(): void {
     if (owner !== desk.creator) line.say('')
     owner = desk.creator
-    for (const button of buttons) setFlag(button, 'disabled', busy || !desk.ready)
+    lockButtons(buttons, desk, busy || desk.busy)
   }
 
   desk.draws(draw)

@@ -7,7 +7,6 @@ import type { CounterRecord, SupportFeed } from '../../support-feed/main/index.t
 import { goalsBridge } from '../bridge.ts'
 import type { GoalSet } from '../goal-set.ts'
 import { STREAM_GOALS, streamGoals } from '../stream-goals.ts'
-import type { SubscriptionGoal } from '../subscription-goal.ts'
 import { GoalSetService } from './goal-set-service.ts'
 import { SubscriptionGoalService } from './subscription-goal-service.ts'
 import { followTimer } from './timer-hand-over.ts'
@@ -20,10 +19,11 @@ export interface GoalsOptions {
   subathon: Subathon
 }
 
-/** Tells of each new state of the creator's goals. */
 export interface Goals {
+  /** Tells of each new state of the creator's further goals. */
   readonly set: CounterRecord<GoalSet>['changed']
-  readonly subscription: CounterRecord<SubscriptionGoal>['changed']
+  /** Tells of support that the subscription goal has counted. */
+  readonly subscription: SubscriptionGoalService['counted']
 }
 
 /** Counts support toward the creator's goals, and shows them on stream. */
@@ -53,5 +53,5 @@ export function startGoals(core: Core, { feed, modules, widgets, session, subath
   core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
 
   widgets.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
-  return { set: set.record.changed, subscription: subscription.record.changed }
+  return { set: set.record.changed, subscription: subscription.counted }
 }

@@ -44,6 +44,12 @@ const health = {
   delayed: 'New support is delayed. Your total is kept; collection retries automatically.',
 } as const
 
+export interface CountedSupport {
+  creatorId: string
+  before: SubscriptionGoal
+  after: SubscriptionGoal
+}
+
 export interface SubscriptionGoalServiceOptions {
   modules: Pick<WidgetModules, 'list'>
   feed: Pick<SupportFeed, 'position'>
@@ -55,6 +61,8 @@ export class SubscriptionGoalService {
   readonly counter: SupportCounter<SubscriptionGoal>
   /** Hears of what changed without the window having asked. */
   readonly told = new Listeners<SubscriptionGoalStatus>()
+  /** Hears of support that it counted by itself; what the creator enters is none. */
+  readonly counted = new Listeners<CountedSupport>()
   readonly #core: Core
   readonly #options: SubscriptionGoalServiceOptions
   /** What came of the creator's last press, until the goal grows by itself. */
@@ -221,7 +229,10 @@ export class SubscriptionGoalService {
     const from = goalProgress(before)
     const grown = goalProgress(after) > from
     if (!grown && !newStanding && before.revision === after.revision) return
-    if (grown) this.#said.delete(creatorId)
+    if (grown) {
+      this.#said.delete(creatorId)
+      void this.counted.tell({ creatorId, before, after })
+    }
     const status = this.#status(creatorId, after)
     void this.told.tell(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
   }
