@@ -52,6 +52,8 @@ export function startGoals(core: Core, { feed, modules, widgets, session, subath
   core.bridge.handle(goalsBridge.goalSetStatus, (creatorId) => set.status(creatorId))
   core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
 
-  widgets.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
+  widgets.provideLive(STREAM_GOALS, async () =>
+    streamGoals(await subscription.record.shown(), await set.record.shown()),
+  )
   return { set: set.record.changed, subscription: subscription.counted }
 }

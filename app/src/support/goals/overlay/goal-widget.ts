@@ -102,7 +102,9 @@ export const goalWidget = placedWidget({
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
       const { current, target } = goal ?? { current: Number.NaN, target: 1 }
       const key = `${state.activeScene} ${goalMetric}`
-      const milestone = track({ key, current, target, valid: !panel.parentElement!.hidden })
+      // What happened while nobody saw it is no news.
+      if (panel.parentElement!.hidden) track({ key, current, target, valid: false })
+      const milestone = track({ key, current, target, valid: true })
       if (!goal) return false
       main.draw({
         name: goal.label,

@@ -52,6 +52,15 @@ export class CounterRecord<State extends object> {
     return this.#held.get(creatorId)?.state
   }
 
+  /**
+   * The same for the stream, whose pages outlive a restart of the app: until it was read, they would take down what they
+   * show. Nothing while it can't be read.
+   */
+  async shown(): Promise<State | undefined> {
+    const { creatorId } = this.#core.account
+    return this.held() ?? (creatorId ? this.snapshot(creatorId).catch(() => undefined) : undefined)
+  }
+
   /** The state that holds now. Waits for no change. */
   async snapshot(creatorId = this.#core.account.creatorId): Promise<State> {
     return (await this.#load(creatorId)).state
