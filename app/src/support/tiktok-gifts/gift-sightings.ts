@@ -23,11 +23,11 @@ export const TIKTOK_GIFT_STARTER_NAMES: readonly string[] = [
   ...['Castle Fantasy', 'TikTok Universe'],
 ]
 
-function giftName(value: unknown): string {
+export function giftName(value: unknown): string {
   return text(text(value, Infinity).trim().replace(/\s+/g, ' '), LONGEST_WORDS)
 }
 
-function giftId(value: unknown): string {
+export function giftId(value: unknown): string {
   return text(text(value, Infinity).trim(), LONGEST_WORDS)
 }
 

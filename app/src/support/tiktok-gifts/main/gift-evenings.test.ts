@@ -6,6 +6,7 @@ import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import { PageRows } from '../../../chat/tiktok-live/main/page-rows.ts'
 import type { PageRow } from '../../../chat/tiktok-live/page-bridge.ts'
 import { EventAdditions } from '../../alerts/main/event-additions.ts'
+import { LocalAlertStore } from '../../alerts/main/local-alert-store.ts'
 import type { TikTokAlerts } from '../../alerts/main/tiktok-alerts.ts'
 import { startTikTokGifts } from './index.ts'
 
@@ -72,7 +73,11 @@ async function evening(seed: number) {
   const gifts = startTikTokGifts(core, {
     live,
     modules: { isSwitchedOff: () => !alertsSwitch.on, list: [] },
-    alerts: { provideTikTok: onStream.resolve, onStream: new EventAdditions(() => {}) },
+    alerts: {
+      provideTikTok: onStream.resolve,
+      onStream: new EventAdditions(() => {}),
+      store: new LocalAlertStore(core),
+    },
   })
   const { notices } = await onStream.promise
   const counted = { gifts: 0, coins: 0, unknown: 0 }

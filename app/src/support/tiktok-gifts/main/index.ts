@@ -8,11 +8,14 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import { directGiftNotices } from '../../../chat/tiktok/gift-notices.ts'
 import { listedGiftCoins } from '../../../chat/tiktok/gift-pictures.ts'
-import { directGiftReceipt, type KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
+import { directGiftReceipt, type KeyedGiftReceipt, receivedGiftId } from '../../../chat/tiktok/gift-receipts.ts'
 import type { DirectGiftNotice, DirectGiftReceipt, DirectSupportNotices } from '../../../chat/tiktok/observations.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { LocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import type { Alerts } from '../../alerts/main/index.ts'
 import { giftCatalogError } from '../gift-catalog.ts'
+import { reconcileTikTokGiftRuleIdentities } from '../gift-rule-identities.ts'
+import type { TikTokGiftObservation } from '../gift-sightings.ts'
 import { GiftStreaks } from '../gift-streaks.ts'
 import { ShownGifts } from '../shown-gifts.ts'
 import { DirectGiftAlertBuffer } from './direct-gift-alerts.ts'
@@ -36,7 +39,7 @@ export interface TikTokGifts {
 export interface TikTokGiftsOptions {
   live: TikTokLive
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'list'>
-  alerts: Pick<Alerts, 'provideTikTok' | 'onStream'>
+  alerts: Pick<Alerts, 'provideTikTok' | 'onStream' | 'store'>
 }
 
 /** A reload of the page takes less. */
@@ -78,6 +81,16 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     learn(catalog.learn(notices))
   }
 
+  /** An alert that was saved before anybody knew the gift's id. */
+  async function nameAlerts(gift: TikTokGiftObservation): Promise<void> {
+    const named = (config: LocalAlertConfig) => {
+      const rules = reconcileTikTokGiftRuleIdentities(config.rules, gift)
+      return rules === config.rules ? config : { ...config, rules: [...rules] }
+    }
+    const saved = await alerts.store.loadLocalAlertConfig()
+    if (named(saved) !== saved) await alerts.store.change(named)
+  }
+
   function count(value: DirectGiftReceipt): void {
     // Also while the page reloads: the end of a streak may fall into it.
     const { creatorId } = live.scope()
@@ -90,6 +103,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     forgetOldest(told, MOST_KEYS)
     void completed.tell({ creatorId, receipt: { key, ...gift } })
     learn(catalog.learnReceipt(receipt))
+    learn(nameAlerts({ name: receipt.giftName ?? '', giftId: receivedGiftId(receipt) }))
   }
 
   live.notices.add(show)

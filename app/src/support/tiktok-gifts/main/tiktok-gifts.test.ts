@@ -3,6 +3,7 @@ import { createFakeCore } from '../../../base/core/main/fake-core.ts'
 import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import { EventAdditions } from '../../alerts/main/event-additions.ts'
+import { LocalAlertStore } from '../../alerts/main/local-alert-store.ts'
 import { ShownGifts } from '../shown-gifts.ts'
 import { startTikTokGifts } from './index.ts'
 
@@ -11,8 +12,9 @@ async function start() {
   const live = createFakeTikTokLive()
   const onStream = new EventAdditions(() => {})
   const modules = { isSwitchedOff: () => false, list: [] }
-  const gifts = startTikTokGifts(core, { live, modules, alerts: { provideTikTok() {}, onStream } })
-  return { core, live, onStream, gifts }
+  const store = new LocalAlertStore(core)
+  const gifts = startTikTokGifts(core, { live, modules, alerts: { provideTikTok() {}, onStream, store } })
+  return { core, live, onStream, store, gifts }
 }
 
 test('while a LIVE is read here, the service’s word of it doesn’t play as well', async () => {
@@ -76,5 +78,25 @@ test('the end of a streak counts also when the page reloads just then', async ()
   const key = expect.stringMatching(/^[\da-f]{64}$/)
   expect(counted).toEqual([
     { creatorId: 'creator-1', receipt: { key, quantity: 12, createdAt: 1000, observedAt: 2000 } },
+  ])
+})
+
+test('an alert that was saved by a gift’s name gets its id with the first such gift', async () => {
+  const { live, store } = await start()
+  const alert = { platform: 'tiktok', eventType: 'gift', volume: 1, durationSeconds: 6 }
+  const rules = [
+    { ...alert, id: 'a', detail: ' heart  me' },
+    { ...alert, id: 'b', detail: 'Heart Me', giftId: '7' },
+    { ...alert, id: 'c', detail: 'Heart Me', platform: 'kick' },
+  ]
+  await store.change((config) => ({ ...config, rules }))
+  const now = Date.now()
+  const receipt = { id: '1:2:5655:m3', giftName: 'Heart Me', quantity: 1, createdAt: now, observedAt: now }
+  await live.receipts.tell(receipt)
+  const saved = async () => (await store.loadLocalAlertConfig()).rules.map(({ detail, giftId }) => [detail, giftId])
+  await expect.poll(saved).toEqual([
+    ['Heart Me', '5655'],
+    ['Heart Me', '7'],
+    ['Heart Me', undefined],
   ])
 })
