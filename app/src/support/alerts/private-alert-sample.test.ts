@@ -41,10 +41,11 @@ test('a preview plays what the alert takes from a more general one', () => {
   expect([alert.soundUrl, guidance]).toEqual(['/asset/other', expect.not.stringContaining('No sound')])
 })
 
-test.each(['', 'Heart Me'])('a preview of TikTok’s gift "%s" names no viewer, as the stream doesn’t', (detail) => {
-  const rule = { ...rules.find(({ id }) => id === 'tiktok gift ')!, detail }
-  const { title } = privateAlertSample(rule, { rules, assets }).alert
-  expect(title).toBe(`${detail || 'Rose'} just arrived`)
+test('a preview names what happened, and nobody', () => {
+  const rule = rules.find(({ id }) => id === 'tiktok gift ')!
+  const { alert } = privateAlertSample(rule, { rules, assets })
+  expect(alert).not.toHaveProperty('senderName')
+  expect(alert.title).toBe('Sample viewer · Gift')
 })
 
 test('a preview of a reward’s alert is a redemption, which takes nothing from gifts', () => {
@@ -58,5 +59,5 @@ test('a preview of a reward’s alert is a redemption, which takes nothing from 
     durationSeconds,
   }
   const { alert } = privateAlertSample(reward, { rules, assets })
-  expect([alert.title, alert.soundUrl]).toEqual(['Sample viewer redeemed Hydrate', ''])
+  expect([alert.title, alert.soundUrl]).toEqual(['Sample viewer · Channel Points', ''])
 })

@@ -1,14 +1,14 @@
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
 import type { AlertTarget } from './alert-cards.ts'
-import { giftedSubDetail, tiktokGiftTitle } from './alert-family.ts'
+import { giftedSubDetail } from './alert-family.ts'
 import { isGeneralAlert, type LocalAlertConfig, type LocalAlertRule } from './local-alert-config.ts'
 import { playedFields } from './played-alert.ts'
 import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
 
 const VIEWER = 'Sample viewer'
 
-type Sample = Pick<AlertEvent, 'platform' | 'eventType' | 'title' | 'giftName' | 'rewardGame'>
+type Sample = Pick<AlertEvent, 'platform' | 'eventType' | 'giftName' | 'rewardGame'>
 
 export interface SampleOptions {
   /** Makes it a gift of that size. */
@@ -18,51 +18,30 @@ export interface SampleOptions {
 }
 
 const samples: Readonly<Record<string, Sample>> = {
-  follow: { eventType: 'Follow', title: `${VIEWER} followed` },
-  subscription: { eventType: 'Subscription', title: `${VIEWER} subscribed` },
-  'gifted-sub': { eventType: 'Gift', title: `${VIEWER} gifted 5 subscriptions`, giftName: giftedSubDetail },
-  raid: { eventType: 'Raid', title: `${VIEWER} is raiding with 25 viewers` },
-  membership: { platform: 'youtube', eventType: 'Membership', title: `${VIEWER} became a member` },
-  shoutout: { eventType: 'Creator Shoutout', title: `Go and see ${VIEWER}.` },
-  purchase: { platform: 'Your shop', eventType: 'Purchase', title: `${VIEWER} bought a mug` },
-  all: { eventType: 'Event', title: `${VIEWER} is here` },
+  follow: { eventType: 'Follow' },
+  subscription: { eventType: 'Subscription' },
+  'gifted-sub': { eventType: 'Gift', giftName: giftedSubDetail },
+  raid: { eventType: 'Raid' },
+  membership: { platform: 'youtube', eventType: 'Membership' },
+  shoutout: { eventType: 'Creator Shoutout' },
+  purchase: { platform: 'Your shop', eventType: 'Purchase' },
+  all: { eventType: 'Event' },
   'points-wheel': {
     platform: CONTROL_PLATFORM,
     eventType: 'Points Wheel',
-    title: 'Points Wheel',
     rewardGame: { kind: 'wheel', labels: ['Sample prize', 'Another prize'], selectedIndex: 0 },
   },
 }
 
-const gifts: Readonly<Record<string, { title(amount: number): string; usual: number; giftName?: string }>> = {
-  twitch: { title: (bits) => `${VIEWER} cheered ${bits} Bits`, usual: 100, giftName: 'Bits' },
-  kick: { title: (kicks) => `${VIEWER} sent ${kicks} KICKs`, usual: 100, giftName: 'Kicks' },
-  youtube: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Super Chat`, usual: 5 },
-  rumble: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Rant`, usual: 5 },
-  tiktok: { title: () => tiktokGiftTitle('Rose'), usual: 1, giftName: 'Rose' },
-}
+const usualGifts: Readonly<Record<string, string>> = { twitch: 'Bits', kick: 'Kicks', tiktok: 'Rose' }
 
 /** An amount goes into the event only when it was asked for: without one, no size of the alert's plays. */
 function giftSample(platform: string, detail: string, amount: number | undefined): AlertEvent {
-  const { title, usual, giftName } = gifts[platform] ?? gifts.twitch!
-  if (detail) {
-    // What is paid in money comes one at a time, and "100 Bits" says by itself how many.
-    const count = giftName ? '5' : 'a'
-    const given = /^\d/.test(detail) ? detail : `${count} ${detail}`
-    const words = platform === 'tiktok' ? tiktokGiftTitle(detail) : `${VIEWER} sent ${given}`
-    return { eventType: 'Gift', title: words, giftName: detail }
-  }
+  const giftName = detail || usualGifts[platform]
+  const gift = { eventType: 'Gift', ...(giftName && { giftName }) }
+  if (!amount || detail) return gift
   const kind = platform === 'rumble' ? 'rant' : 'super-chat'
-  return {
-    eventType: 'Gift',
-    title: title(amount ?? usual),
-    ...(giftName && { giftName }),
-    ...(amount && { giftQuantity: amount, giftCoins: 1, support: { kind, currency: 'USD', valueCents: amount * 100 } }),
-  }
-}
-
-function redemptionSample(reward: string): AlertEvent {
-  return { eventType: 'Channel Points', title: `${VIEWER} redeemed ${reward || 'a reward'}` }
+  return { ...gift, giftQuantity: amount, giftCoins: 1, support: { kind, currency: 'USD', valueCents: amount * 100 } }
 }
 
 function sampleEvent(
@@ -72,16 +51,14 @@ function sampleEvent(
   const platform = isPlatform(own) ? own : sampled
   const giftedSubs = eventType === 'gift' && detail === giftedSubDetail
   const sample = giftedSubs ? samples['gifted-sub'] : samples[eventType]
-  const others = eventType === 'channel-points' ? redemptionSample(detail) : giftSample(platform, detail, amount)
-  const event = sample ?? others
-  // What is no gift is told apart by a name in its title: most often that of a viewer.
-  const senderName = sample && detail && !giftedSubs ? detail : VIEWER
+  const redeemed = { eventType: 'Channel Points', ...(detail && { giftName: detail }) }
+  const others = eventType === 'channel-points' ? redeemed : giftSample(platform, detail, amount)
   return {
-    senderName,
+    // What is no gift is told apart by a name, most often that of a viewer.
+    senderName: (sample && detail) || VIEWER,
     message: 'Private sample · no real event',
     platform: platformNames[platform],
-    ...event,
-    title: event.title?.replace(VIEWER, () => senderName),
+    ...(sample ?? others),
   }
 }
 
@@ -128,8 +105,9 @@ export function privateAlertSample(
     visual?.mimeType.startsWith('video/') && !videoSoundEnabled && 'Video sound is off.',
     'Your broadcasting software may capture preview audio; check its audio mix.',
   ]
+  const { senderName: _nobody, ...shown } = event
   return {
-    alert: { ...event, ...playedFields(event, rule, { sound, visual }) },
+    alert: { ...shown, title: `${VIEWER} · ${event.eventType}`, ...playedFields(event, rule, { sound, visual }) },
     guidance: notes.filter(Boolean).join(' '),
   }
 }

@@ -221,7 +221,8 @@ export function createSettingsForm<Settings extends object>(
   function take(settings: Settings): void {
     const first = saved === undefined
     blank ??= editsOf(keys) as Settings
-    if (visit.saves === 0 && !agree(saved, settings)) news = undefined
+    // Why nothing was saved is read until the next action.
+    if (visit.saves === 0 && !refused && !agree(saved, settings)) news = undefined
     arrived = settings
     saved = settings
     for (const key of keys) {

@@ -30,6 +30,7 @@ import {
 import { giftedSubDetail } from '../alert-family.ts'
 import { alertSaveFeedback } from '../alert-save-feedback.ts'
 import {
+  DEFAULT_SECONDS,
   isGeneralAlert,
   type LocalAlertAsset,
   type LocalAlertConfig,
@@ -81,6 +82,7 @@ export class AlertEditor {
   readonly #sizes: GiftSizeEditor
   readonly #eyebrow = element('p', { class: 'alertEyebrow caption' })
   readonly #heading = element('h3', { id: 'alertQuickTitle', tabIndex: -1 })
+  readonly #summary = element('p', { class: 'caption', 'data-aq-summary': '' })
   readonly #remove = createButton('Reset', 'quiet', () => void this.#removeRule())
   readonly #more = createButton('Advanced options', 'secondary', () => this.#showAll(!this.#full))
   /** Event and name, which only alerts of the creator's own have, and what few need. */
@@ -89,6 +91,8 @@ export class AlertEditor {
   #target: QuickTarget | undefined
   /** Rises each time it is opened. */
   #visit = 0
+  /** What it was opened with. */
+  #opener: Element | null = null
   #busy = false
   /** The service may give the alert another id. */
   #saving = false
@@ -125,6 +129,7 @@ export class AlertEditor {
 
   /** Opens it on an alert, within `place`. Whatever was not saved of another alert is gone. */
   open(next: QuickTarget, place: HTMLElement): void {
+    if (!this.root.contains(document.activeElement)) this.#opener = document.activeElement
     this.stand(place)
     this.#target = { ...next }
     this.#visit += 1
@@ -151,11 +156,13 @@ export class AlertEditor {
   }
 
   close(): void {
+    const hadFocus = this.root.contains(document.activeElement)
     this.#target = undefined
     this.#visit += 1
     this.#trial.clear()
     this.#update()
     this.#options.moved()
+    if (hadFocus) focusAgain(this.#opener)
   }
 
   /** Saves what was changed and not saved, for whoever has a button for more than this alert. Throws why it can't. */
@@ -229,6 +236,7 @@ export class AlertEditor {
       { class: 'card alertEditor', 'aria-labelledby': this.#heading.id, hidden: true },
       head,
       element('div', { class: 'alertEditorColumns' }, choices, this.#trial.root),
+      this.#summary,
       this.#form.foot,
     )
   }
@@ -288,6 +296,22 @@ export class AlertEditor {
     this.#offerGifts(draft.event === TIKTOK_GIFT)
     decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
     this.#trial.offerMoments(decoration.on)
+    setText(this.#summary, this.#summaryOf(draft))
+  }
+
+  #summaryOf({ soundAssetId, visualAssetId, volume, durationSeconds }: QuickDraft): string {
+    const nameOf = (id: string) => this.#config.assets.find((asset) => asset.id === id)?.name
+    const [sound, picture] = [nameOf(soundAssetId), nameOf(visualAssetId)]
+    const isGift = visualAssetId === tiktokGiftPictureChoice
+    const shown = picture ? `Picture: ${picture}` : 'No picture'
+    const parts = [
+      sound ? `Sound: ${sound}` : 'No sound',
+      isGift ? 'TikTok gift picture' : shown,
+      `${volume}%`,
+      `${durationSeconds || DEFAULT_SECONDS} seconds`,
+      this.#fields.decoration.on && (visualAssetId ? 'Decorated' : 'Framed card'),
+    ]
+    return `${parts.filter(Boolean).join(' · ')}.`
   }
 
   #offerGifts(offered: boolean): void {
@@ -452,6 +476,13 @@ export class AlertEditor {
       this.#form.say('Reset. This alert uses its default again.', 'good')
     }, texts.notRemoved)
   }
+}
+
+/** A card that was drawn anew has another button of the same name. */
+function focusAgain(opener: Element | null): void {
+  const name = opener?.getAttribute('aria-label')
+  const found = opener?.isConnected ? opener : name && document.querySelector(`[aria-label="${CSS.escape(name)}"]`)
+  if (found instanceof HTMLElement) found.focus()
 }
 
 /** A built-in alert is for all events of its kind; gifted subs are always called so. */

@@ -64,11 +64,11 @@ interface Section {
 
 const nothing = normalizeLocalAlertConfig(undefined)
 
-function createSection(section: AlertCardSection, action?: HTMLElement): Section {
+function createSection(section: AlertCardSection): Section {
   const title = alertSectionTitles[section]
   const list = element('ul', { class: 'alertCards', 'data-section': section, 'aria-label': title })
   const slot = element('div', { class: 'alertEditorSlot' })
-  const head = element('header', { class: 'cardHead' }, element('h4', { text: title }), action)
+  const head = element('header', { class: 'cardHead' }, element('h4', { text: title }))
   const note = element('p', { class: 'help', text: sectionNotes[section] })
   return { list, slot, root: element('section', { class: 'alertSection' }, head, note, list, slot) }
 }
@@ -88,7 +88,17 @@ export class AlertOverview {
     text: 'Connect this computer on Home to give your events sounds and pictures of their own. Private previews work already.',
   })
   readonly #repeat
-  readonly #addButton = createButton('Add an alert', 'secondary', () => this.add())
+  readonly #addButton = createButton('Add an alert', 'primary', () => this.add())
+  readonly #addCard = element(
+    'li',
+    { class: 'alertCard' },
+    element('div', { class: 'alertCardHead' }, element('strong', { text: 'Add an alert' })),
+    element('p', {
+      class: 'caption',
+      text: 'Choose a platform and event, or a named gift, then a sound and a picture.',
+    }),
+    element('div', { class: 'actions' }, this.#addButton),
+  )
   readonly #search = element('input', {
     type: 'search',
     autocomplete: 'off',
@@ -101,7 +111,7 @@ export class AlertOverview {
     every: createSection('every'),
     platform: createSection('platform'),
     other: createSection('other'),
-    extra: createSection('extra', this.#addButton),
+    extra: createSection('extra'),
   }
   readonly #body = element('div', { class: 'alertSections' }, ...sectionNames.map((name) => this.#sections[name].root))
   readonly #add: AddAlert
@@ -259,9 +269,9 @@ export class AlertOverview {
       const shown = found.filter(({ section }) => section === name)
       replaceKeyedChildren(
         list,
-        shown,
-        (card) => JSON.stringify([card, this.#busy, creator, stateOf(card)]),
-        (card) => this.#createAlertCard(card),
+        name === 'extra' ? [...shown, undefined] : shown,
+        (card) => (card ? JSON.stringify([card, this.#busy, creator, stateOf(card)]) : 'add'),
+        (card) => (card ? this.#createAlertCard(card) : this.#addCard),
       )
     }
   }

@@ -116,9 +116,9 @@ test('among many alerts the creator finds theirs, and sees the one that they add
   const search = find<HTMLInputElement>('.alertSection input[type=search]')
   search.value = 'tiktok cafe 17'
   search.dispatchEvent(new Event('input'))
-  expect([...document.querySelectorAll('[data-section=extra] strong')].map(({ textContent }) => textContent)).toEqual([
-    'Gift · Café 17',
-  ])
+  expect(
+    [...document.querySelectorAll('[data-section=extra] [data-key] strong')].map(({ textContent }) => textContent),
+  ).toEqual(['Gift · Café 17'])
   expect(cardOf('Follows')).toBeDefined()
   press('Add an alert')
   expect(cardOf('Gift · Café 3')).toBeDefined()
