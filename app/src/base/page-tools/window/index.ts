@@ -16,6 +16,7 @@ export { createOptionsMenu, type OptionsMenu, optionsClosedEvent, optionsOpenedE
 export { type PageStorage, pageStorage } from './page-storage.ts'
 export * from './pieces.ts'
 export { watchPointing } from './pointing.ts'
+export { rememberFocus } from './remember-focus.ts'
 export { secondHand } from './second-hand.ts'
 export * from './settings-fields.ts'
 export * from './settings-form.ts'

@@ -4,6 +4,7 @@ import {
   createSettingsForm,
   element,
   enter,
+  rememberFocus,
   type SettingsForm,
   type StatusLine,
   setAttribute,
@@ -91,8 +92,8 @@ export class AlertEditor {
   #target: QuickTarget | undefined
   /** Rises each time it is opened. */
   #visit = 0
-  /** What it was opened with. */
-  #opener: Element | null = null
+  /** Leads back to what it was opened with. */
+  #focusOpener = () => {}
   #busy = false
   /** The service may give the alert another id. */
   #saving = false
@@ -129,7 +130,7 @@ export class AlertEditor {
 
   /** Opens it on an alert, within `place`. Whatever was not saved of another alert is gone. */
   open(next: QuickTarget, place: HTMLElement): void {
-    if (!this.root.contains(document.activeElement)) this.#opener = document.activeElement
+    if (!this.root.contains(document.activeElement)) this.#focusOpener = rememberFocus()
     this.stand(place)
     this.#target = { ...next }
     this.#visit += 1
@@ -162,7 +163,7 @@ export class AlertEditor {
     this.#trial.clear()
     this.#update()
     this.#options.moved()
-    if (hadFocus) focusAgain(this.#opener)
+    if (hadFocus) this.#focusOpener()
   }
 
   /** Saves what was changed and not saved, for whoever has a button for more than this alert. Throws why it can't. */
@@ -476,13 +477,6 @@ export class AlertEditor {
       this.#form.say('Reset. This alert uses its default again.', 'good')
     }, texts.notRemoved)
   }
-}
-
-/** A card that was drawn anew has another button of the same name. */
-function focusAgain(opener: Element | null): void {
-  const name = opener?.getAttribute('aria-label')
-  const found = opener?.isConnected ? opener : name && document.querySelector(`[aria-label="${CSS.escape(name)}"]`)
-  if (found instanceof HTMLElement) found.focus()
 }
 
 /** A built-in alert is for all events of its kind; gifted subs are always called so. */

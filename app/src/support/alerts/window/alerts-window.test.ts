@@ -269,6 +269,20 @@ test('a test says whether a browser source or the broadcast is there to show it'
   expect(bridge.testAlert).toHaveBeenLastCalledWith({ platform: 'kick', eventType: 'gift', detail: '' })
 })
 
+test('the editor sums up what an alert plays, and leads back to the button that opened it', async () => {
+  const { open } = mountFakeAlerts()
+  await open('alert-studio')
+  const edit = find<HTMLButtonElement>('[aria-label="Edit Raids"]')
+  edit.focus()
+  edit.click()
+  change('Volume', '35')
+  expect(text('[data-aq-summary]')).toBe('No sound · No picture · 35% · 6 seconds.')
+  const close = find<HTMLButtonElement>('[data-aq-close]')
+  close.focus()
+  close.click()
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Edit Raids')
+})
+
 test('an alert with the picture of the gift that came is tried with a gift whose picture is known', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')

@@ -6,6 +6,7 @@ import {
   createTextField,
   createToggleField,
   element,
+  rememberFocus,
   type SettingsField,
   type SettingsForm,
   setFlag,
@@ -94,6 +95,8 @@ export class RewardAlertEditor {
   /** Whose reward it is. */
   #creator = ''
   /** Rises each time it is opened. */
+  /** Leads back to what it was opened with. */
+  #focusOpener = () => {}
   #visit = 0
   #busy = false
   #loading = false
@@ -132,6 +135,7 @@ export class RewardAlertEditor {
   /** Whatever was not saved of another reward is gone. */
   edit(next: ChannelPointCard): void {
     if (!this.#options.book.creator) return
+    if (!this.root.contains(document.activeElement)) this.#focusOpener = rememberFocus()
     this.#visit += 1
     this.#card = next
     this.#creator = this.#options.book.creator
@@ -146,12 +150,14 @@ export class RewardAlertEditor {
 
   close(): void {
     if (!this.#card) return
+    const hadFocus = this.root.contains(document.activeElement)
     this.#visit += 1
     this.#card = undefined
     this.#closeMedia()
     this.#preview.clear()
     this.render()
     this.#options.moved()
+    if (hadFocus) this.#focusOpener()
   }
 
   render(): void {
