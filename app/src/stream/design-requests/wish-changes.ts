@@ -8,6 +8,7 @@ import {
   type AreaCentre,
   areas,
   type ItemChange,
+  moved,
   resized,
   type Size,
   scaled,
@@ -44,18 +45,13 @@ function nudged(to: Direction, amount: number): ItemChange {
     fitBox({ ...item, xPercent: item.xPercent + x * amount, yPercent: item.yPercent + y * amount }, format)
 }
 
-/** To a side or corner of the picture. What stands even further that way stays there. */
+/** To a side of the picture, or right into a corner. What stands even further on that side stays there. */
 function towards(area: Area): ItemChange {
   const { xPercent, yPercent }: AreaCentre = areas[area]
-  const further = (own: number, wanted = own) => {
-    if (wanted === 50) return wanted
-    return wanted < 50 ? Math.min(own, wanted) : Math.max(own, wanted)
-  }
-  return (item, format) => {
-    const place = { xPercent: further(item.xPercent, xPercent), yPercent: further(item.yPercent, yPercent) }
-    const stays = place.xPercent === item.xPercent && place.yPercent === item.yPercent
-    return stays ? item : fitBox({ ...item, ...place }, format)
-  }
+  if (xPercent !== undefined && yPercent !== undefined) return moved(area)
+  const isThere = (own: number, wanted = own) => (wanted < 50 ? own <= wanted : own >= wanted)
+  return (item, format) =>
+    isThere(item.xPercent, xPercent) && isThere(item.yPercent, yPercent) ? item : moved(area)(item, format)
 }
 
 /** Right beside another item, on that side of it. */
@@ -134,11 +130,6 @@ function isStep(area: Area, clause: Clause): boolean {
   )
 }
 
-/** Where a clause puts its items, rather than how far it moves them. */
-export function areasOf(clause: Clause): Area[] {
-  return centerFirst(clause.all('area')).flatMap(({ area }) => (isStep(area, clause) ? [] : area))
-}
-
 /** "A bigger border", or "the border on my camera bigger". */
 function isOfBorder(size: Word, { words }: Clause): boolean {
   const at = words.indexOf(size)
@@ -170,7 +161,7 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
     case 'size':
       return isOfBorder(word, clause) ? withThickness(thickness[word.size]) : sized(word.size, amount)
     case 'across':
-      return (item, format) => towards(item.xPercent > 50 ? 'left' : 'right')(item, format)
+      return (item, format) => moved(item.xPercent > 50 ? 'left' : 'right')(item, format)
     case 'times':
       return scaled(word.share)
     case 'style':

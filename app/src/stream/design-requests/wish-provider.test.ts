@@ -15,6 +15,26 @@ test('one wish may speak of what the last one was about', async () => {
   expect(scene.widgets.find(({ id }) => id === 'camera')!.borderColor).toBe('#ff0000')
 })
 
+test('every corner takes the camera as it is, in whatever words', async () => {
+  const context = designContext()
+  const place = async (wish: string) => {
+    const own = createOverlayDesignGenerator({ current: () => context, provider: createWishProvider() })
+    const { scene } = (await own.generate(wish)).read()
+    const { xPercent, yPercent, widthPercent } = scene.widgets.find(({ id }) => id === 'camera')!
+    return [xPercent, yPercent, widthPercent]
+  }
+  const { widthPercent } = context.scene.widgets.find(({ id }) => id === 'camera')!
+  const corners = { 'top left': [25, 23], 'top right': [75, 23], 'bottom left': [25, 77], 'bottom right': [75, 77] }
+  for (const [corner, [x, y]] of Object.entries(corners)) {
+    expect(await place(`Move the camera to the ${corner}. Keep everything else unchanged.`)).toEqual([
+      x,
+      y,
+      widthPercent,
+    ])
+    expect(await place(`cam ${corner} pls`)).toEqual([x, y, widthPercent])
+  }
+})
+
 test('an item is put back to where the creator had it', async () => {
   const context = designContext()
   const own = createOverlayDesignGenerator({ current: () => context, provider: createWishProvider() })

@@ -7,9 +7,9 @@ import type {
 import type { Layout } from './arrangements.ts'
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
-import type { Area, ItemChange } from './item-changes.ts'
+import type { ItemChange } from './item-changes.ts'
 import { makeRoom } from './make-room.ts'
-import { areasOf, beside, itemChanges } from './wish-changes.ts'
+import { beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
 /** Most items are called what their id says. */
@@ -61,14 +61,12 @@ function goesTogether(clause: Clause, changes: readonly ItemChange[]): boolean {
   return asks !== clause.hidesItems && dresses && !piles && !(fades && clause.has('border'))
 }
 
-const sideOf = ({ xPercent }: OverlayDesignPlacement): Area => (xPercent > 50 ? 'right' : 'left')
-
 /** Carries out a wish, clause by clause, on a layout that nobody sees before all of it is done. */
 class Wish {
   readonly composition: Composition
   about: readonly DesignWidgetId[] = []
-  /** The corners and sides that items were put in. */
-  readonly areas = new Map<DesignWidgetId, readonly Area[]>()
+  /** The items whose place was named. */
+  readonly put = new Set<DesignWidgetId>()
   readonly #request: OverlayDesignRequest
   readonly #first: OverlayDesignRequest
   #earlier: readonly DesignWidgetId[]
@@ -163,8 +161,7 @@ class Wish {
     else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
     const before = clause.has('back') && this.#asItWas(id)
     for (const change of before ? [() => before] : changes) this.composition.change(id, change)
-    const areas = clause.has('across') ? [sideOf(this.#find(id))] : areasOf(clause)
-    if (areas.length > 0) this.areas.set(id, areas)
+    if (clause.has('area', 'across')) this.put.add(id)
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
@@ -237,6 +234,6 @@ export function readWishes(
   if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
   const wish = new Wish(request, earlier, first)
   for (const clause of clauses) wish.carryOut(clause)
-  makeRoom(wish.composition, request, wish.areas)
+  makeRoom(wish.composition, request, wish.put)
   return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
 }

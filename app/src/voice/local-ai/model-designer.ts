@@ -5,8 +5,7 @@ import {
   compositionOperationInstruction,
 } from '../../stream/design-requests/composition.ts'
 import type { OverlayDesignPrompt } from '../../stream/design-requests/design-generator.ts'
-import { exactCompositionOperations } from '../../stream/design-requests/exact-composition.ts'
-import { exactOverlayTheme } from '../../stream/design-requests/exact-theme.ts'
+import { exactDesign } from '../../stream/design-requests/exact-design.ts'
 import { cameraBorderIntent } from '../../stream/overlay-projects/camera-border-intent.ts'
 import { overlayStudioThemes } from '../../stream/overlay-projects/layout-record.ts'
 import {
@@ -76,14 +75,6 @@ function proposal({ canvasFormat }: OverlayDesignRequest, fields: Partial<Overla
   return JSON.stringify({ version: 1, canvasFormat, widgets: [], ...fields })
 }
 
-/** Requests that say everything need no model. */
-function exactDesign({ prompt, request }: OverlayDesignPrompt, composes: boolean): string | undefined {
-  const theme = exactOverlayTheme(prompt)
-  if (theme) return proposal(request, { theme })
-  const ops = composes ? exactCompositionOperations(prompt, request) : undefined
-  return ops && JSON.stringify(compileCompositionOperations(JSON.stringify({ ops }), request))
-}
-
 const COLOUR = new RegExp(`#[0-9a-f]{6}\\b|\\b(?:${Object.keys(colourNames).join('|')})\\b`, 'i')
 
 /** A colour that the creator named wins over the model's. */
@@ -130,8 +121,8 @@ async function designPlace({ prompt, request }: OverlayDesignPrompt, ask: Ask): 
 export async function designWithModel(asked: OverlayDesignPrompt, options: DesignerOptions, ask: Ask): Promise<string> {
   const { prompt, request } = asked
   const { compactDesign = false, compositionDesign = false } = options
-  const exact = exactDesign(asked, compositionDesign)
-  if (exact) return exact
+  const exact = exactDesign(asked.prompt, asked.request, compositionDesign)
+  if (exact) return JSON.stringify(exact)
   const intent = compactDesign ? cameraBorderIntent(prompt) : undefined
   if (intent) return designBorder(asked, intent.useAccent, ask)
   if (compactDesign && isCameraPlacement(prompt)) return designPlace(asked, ask)

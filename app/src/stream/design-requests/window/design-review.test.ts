@@ -76,6 +76,16 @@ test('a project that was edited meanwhile is left alone', async () => {
   expect([save.mock.calls.length, button('Apply').disabled]).toEqual([0, true])
 })
 
+test.each(['Revise preview', 'Show original'])('“%s” says that the project was edited meanwhile', async (name) => {
+  const { button, ask, says, context } = open()
+  ask('hide the banner')
+  await says('Nothing has been saved.')
+  context.revision += 1
+  button(name).click()
+  await says('Your account, access or project changed. Open a new design review.')
+  expect([button('Revise preview').disabled, button('Show original').disabled]).toEqual([true, true])
+})
+
 test('another creator ends it, whatever still comes', async () => {
   const { dialog, ask, end } = open(answering(proposal({ theme: 'neon' })))
   ask('something nice')

@@ -58,7 +58,7 @@ class DesignReview {
   readonly #generate = createButton('', 'secondary', () => void this.#ask())
   readonly #cancel = createButton('Cancel request', 'quiet', () => {
     this.#session.cancel()
-    this.#refresh()
+    this.#refreshOrLock()
   })
   readonly #status = createStatusLine()
   readonly #theme = element('p', { class: 'help' })
@@ -71,6 +71,7 @@ class DesignReview {
   )
   readonly #picture = element('div', { class: 'designPicture' })
   readonly #compare = createButton('', 'secondary', () => {
+    if (!this.#readOrLeave()) return
     this.#showsOriginal = !this.#showsOriginal
     this.#refresh()
   })
@@ -140,11 +141,11 @@ class DesignReview {
   }
 
   async #ask(): Promise<void> {
-    if (this.#busy) return
+    const before = this.#busy ? undefined : this.#readOrLeave()?.scene
+    if (!before) return
     this.#showsOriginal = false
     this.#request += 1
     const request = this.#request
-    const before = this.#session.read().scene
     const asked = this.#session.generate(this.#prompt.value)
     const isCurrent = () => !this.#closed && request === this.#request
     this.#refreshOrLock()
@@ -178,12 +179,23 @@ class DesignReview {
     if (!this.#refreshOrLock()) setFlag(this.#close, 'disabled', false)
   }
 
+  /** Says why there is nothing more to do here. */
+  #readOrLeave(): Shown | undefined {
+    try {
+      return this.#session.read()
+    } catch (error) {
+      this.#refreshOrLock()
+      this.#status.say(friendlyBridgeError(error, texts.failed), 'waiting')
+      return undefined
+    }
+  }
+
   /** Once the session can't be read any more, the creator can only leave. */
   #refreshOrLock(): Shown | undefined {
     try {
       return this.#refresh()
     } catch {
-      for (const button of [this.#generate, this.#apply]) setFlag(button, 'disabled', true)
+      for (const button of [this.#generate, this.#compare, this.#apply]) setFlag(button, 'disabled', true)
       setText(this.#close, 'Close')
       return undefined
     }
