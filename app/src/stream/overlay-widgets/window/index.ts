@@ -10,4 +10,12 @@ export { createPrivatePreview } from './preview/private-preview.ts'
 export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'
 export { simpleWidgets } from './simple-widgets.ts'
 export { createSourceAddress } from './source-address.ts'
-export { type StudioWidget, StudioWidgets, type WidgetInspector, type WidgetTest } from './studio-widgets.ts'
+export {
+  type StudioWidget,
+  StudioWidgets,
+  type WidgetInspector,
+  type WidgetPage,
+  type WidgetTest,
+} from './studio-widgets.ts'
+export { createWidgetPage } from './widget-page.ts'
+export { createWidgetSample } from './widget-sample.ts'

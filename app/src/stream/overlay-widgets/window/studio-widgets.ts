@@ -19,6 +19,12 @@ export interface WidgetTest {
   sample?(): Promise<{ alert?: unknown; revealStyle?: string; words?: string }>
 }
 
+/** The settings on a widget's own page. They exist once, and the project editor shows them while the widget is selected. */
+export interface WidgetPage {
+  lendTo(place: HTMLElement): void
+  takeBack(): void
+}
+
 /** What the window knows of a widget. Its feature provides it. */
 export interface StudioWidget {
   /** "Live chat" */
@@ -35,6 +41,8 @@ export interface StudioWidget {
   test?: WidgetTest
   /** Made when the widget is first selected. It changes the project through `editing`. */
   inspector?(editing: Editing): WidgetInspector
+  /** The editor shows the settings of the widget's own page as well. */
+  page?: WidgetPage
 }
 
 /** A feature that the list doesn't name counts as on. */

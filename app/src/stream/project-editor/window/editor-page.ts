@@ -14,6 +14,7 @@ import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.t
 import { createItemPanel } from './item-panel.ts'
 import { createLookPlace } from './look-place.ts'
 import { createOwnDesignCard } from './own-design-card.ts'
+import { createPageOfWidget } from './page-of-widget.ts'
 import { createPanelMembers } from './panel-members.ts'
 import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
@@ -64,7 +65,8 @@ export function createEditorPage(
   }
   /** Beneath all of it, as wide as the page. */
   const below = createHostedEditorCard(editor, hosted)
-  const cards = [...Object.values(places).flat(), below]
+  const ofWidget = createPageOfWidget(editor)
+  const cards = [...Object.values(places).flat(), ofWidget, below]
   const columns = Object.entries(places).map(([name, own]) =>
     element('div', { class: 'editorPlace', 'data-place': name }, ...own.map(({ root }) => root)),
   )
@@ -79,6 +81,7 @@ export function createEditorPage(
       'div',
       { class: 'projectEditor' },
       element('div', { class: 'overlayEditorGrid' }, ...columns, looks.root),
+      ofWidget.root,
       below.root,
     ),
     update() {

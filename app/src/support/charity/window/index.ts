@@ -13,7 +13,7 @@ import {
   sideBySide,
   stacked,
 } from '../../../stream/overlay-studio/window/index.ts'
-import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import { createWidgetPage, linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { donationPages } from '../../fundraiser/charity-donation-link.ts'
@@ -38,8 +38,8 @@ export interface CharityOptions {
 
 /** For features that have something on the fundraiser's page. */
 export interface CharityPage {
-  /** The card is drawn with every change of the open project, and hidden while none is open. */
-  place(make: () => StudioCard, order: number): void
+  /** Beneath the others. The card is drawn with every change of the open project, and hidden while none is open. */
+  place(make: () => StudioCard): void
 }
 
 const PANEL = 'charityPanel'
@@ -54,7 +54,12 @@ export function mountCharity(
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status } = shell
   const openPage = () => navigation.openSidebarRoute(ROUTE)
-  const cards: { card: StudioCard; always: boolean }[] = []
+  const page = createWidgetPage(shell, { route: ROUTE, opened })
+  const gate = createProjectsGate(studio.tools)
+  const bar = createStudioBar(studio.tools)
+  /** Makes the settings, once they are needed. */
+  const makers: (() => StudioCard)[] = []
+  let cards: StudioCard[] = []
   const reminders = element('p', { class: 'help', role: 'status' })
   const donations = element('p', { class: 'help', role: 'status' })
 
@@ -62,7 +67,8 @@ export function mountCharity(
     label: 'Charity',
     help: 'What your fundraiser has brought together, and where viewers can give.',
     modules: ['charity'],
-    inspector: linkInspector('Set up your fundraiser', openPage),
+    inspector: page.inspector('Set up your fundraiser'),
+    page,
   })
   widgets.provide('donor-scroller', {
     label: 'Donor scrolling text',
@@ -78,22 +84,21 @@ export function mountCharity(
     setText(donations, health.donations)
   }
 
-  function draw({ card, always }: (typeof cards)[number]): void {
-    if (navigation.route !== ROUTE) return
-    const open = always || projectsOpen(studio.tools)
-    card.root.dataset.featureHidden = String(!open)
-    if (open) card.update()
-  }
-  const drawAll = () => cards.forEach(draw)
-
-  function place(make: () => StudioCard, order: number, always = false): void {
-    const create = () => {
-      const entry = { card: make(), always }
-      cards.push(entry)
-      draw(entry)
-      return entry.card.root
+  function draw(): void {
+    if (!page.isOpen) return
+    gate.update()
+    const open = projectsOpen(studio.tools)
+    for (const card of [bar, ...cards]) {
+      card.root.dataset.featureHidden = String(!open)
+      if (open) card.update()
     }
-    frame.place(create, { panel: PANEL, routes: [ROUTE], order })
+    reply.refresh()
+  }
+
+  function opened(): void {
+    draw()
+    void lookAtHealth()
+    follow()
   }
 
   /** The answer to "!charity" names the page that the reminders name. */
@@ -110,27 +115,34 @@ export function mountCharity(
     confirm: frame.confirmInApp,
   })
 
-  place(() => createProjectsGate(studio.tools), 0, true)
-  place(() => createStudioBar(studio.tools), 1, true)
-  place(() => {
+  makers.push(() => {
     const head = {
       availability: createPageSwitch(shell, switches, 'charity').root,
       place: editor.createPlace('charity', 'Viewers see it on your open project.'),
     }
     const looks = stacked(createLookCard(studio.tools, editor), createPlaceCard(studio.tools, { copy }))
     return sideBySide(createFundraiserCard(editing, bridge, head), looks)
-  }, 2)
-  place(() => {
+  })
+  makers.push(() => {
     const confirm = createConfirmDonation(editing, bridge)
     return sideBySide(
       createCharityAlertsCard(studio.tools, alerts.desk(), { health: donations, confirm }),
       createRemindersCard(editing, { health: reminders, reply: reply.root }),
     )
-  }, 3)
-  place(() => {
+  })
+  makers.push(() => {
     const words = 'The names have their place on your open project.'
     return createDonorsCard(editing, editor.createPlace('donor-scroller', words))
-  }, 4)
+  })
+  function createSettings(): HTMLElement {
+    cards = makers.map((make) => make())
+    page.settings.append(...cards.map(({ root }) => root))
+    draw()
+    return page.home
+  }
+  frame.place(gate.root, { panel: PANEL, routes: [ROUTE], order: 0 })
+  frame.place(bar.root, { panel: PANEL, routes: [ROUTE], order: 1 })
+  frame.place(createSettings, { panel: PANEL, routes: [ROUTE], order: 2 })
 
   function headline(): string {
     if (!projectsOpen(studio.tools)) return navigation.label
@@ -139,24 +151,12 @@ export function mountCharity(
   }
 
   const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
-  navigation.provide(ROUTE, {
-    panel: PANEL,
-    feature: 'charity',
-    headline,
-    opened() {
-      drawAll()
-      reply.refresh()
-      void lookAtHealth()
-      follow()
-    },
-  })
+  navigation.provide(ROUTE, { panel: PANEL, feature: 'charity', headline, opened })
   const changed = () => {
-    drawAll()
-    if (navigation.route !== ROUTE) return
-    reply.refresh()
-    frame.refreshHeadline()
+    draw()
+    if (navigation.route === ROUTE) frame.refreshHeadline()
   }
   editing.onChange(changed)
   switches.onChange(changed)
-  return { place }
+  return { place: (make) => void makers.push(make) }
 }

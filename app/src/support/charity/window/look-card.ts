@@ -10,10 +10,11 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
-import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
+import { createPrivatePreview, createWidgetSample } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { ownDesignWords } from '../../../stream/scene-library/library-designs.ts'
-import { isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 
@@ -22,6 +23,16 @@ const branding = {
   other:
     'Choose your charity’s logo or fundraiser artwork below. Extra Life branding is not used for this fundraiser. Import original artwork in Media; its proportions are preserved.',
 } as const
+
+const texts = {
+  own: 'Private preview. Not shown on stream.',
+  sample: 'Private preview with a sample total. Not shown on stream.',
+} as const
+
+const sampleTotal = {
+  ...{ status: 'fresh', message: '', raised: 625, target: 1000, donationCount: 24, participantCount: 3 },
+  ...{ hospitalName: 'Your hospital', teamName: 'Your team' },
+} satisfies CharityProgress
 
 /** How the Charity card looks in the open format, with a private preview of the project. */
 export function createLookCard(
@@ -54,7 +65,16 @@ export function createLookCard(
   } as const
   const drawFields = createCharityForm(editing, fields)
   const hospital = fields.layout.control.querySelector<HTMLOptionElement>('[value="hospital"]')!
-  const preview = createPrivatePreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
+  const { overlayOrigin } = shell.settings
+  const preview = createPrivatePreview({ overlayOrigin, editing })
+  const sample = createWidgetSample({ overlayOrigin, editing }, 'charity', 'Your fundraiser’s card')
+
+  /** Until the creator looks at the stream itself, an automatic total is invented. */
+  function drawSample(goal: CharityGoal): void {
+    const isOwn = goal.kind === 'manual'
+    const live = isOwn ? {} : { [STREAM_CHARITY]: sampleTotal }
+    sample.draw({ fields: { charityEnabled: true }, live, words: isOwn ? texts.own : texts.sample })
+  }
 
   function offerArtwork(): void {
     const pictures = editing.assets.filter(({ mimeType }) => mimeType.startsWith('image/'))
@@ -71,6 +91,7 @@ export function createLookCard(
         title: 'How it looks',
         help: 'Landscape and Portrait share the fundraiser’s details; each keeps its own layout and position.',
       },
+      sample.root,
       help,
       element('div', { class: 'fieldRow' }, fields.layout.root, artwork.root),
       fields.hospitalName.root,
@@ -86,6 +107,7 @@ export function createLookCard(
       offerArtwork()
       drawFields()
       const goal = openGoal(editing.layout)
+      drawSample(goal)
       setText(help, isExtraLife(goal) ? branding.extraLife : branding.other)
       setText(worn, ownDesignWords(editing.layout, 'charity'))
       setText(design, isExtraLife(goal) ? 'Extra Life designs' : 'Choose fundraiser design')

@@ -16,8 +16,8 @@ export interface ExtraLifeOptions {
 
 /** What belongs to the Extra Life look on the page of the fundraiser. */
 export function mountExtraLife(bridge: ExtraLifeBridge, { studio, alerts, charity, editor }: ExtraLifeOptions): void {
-  charity.place(() => createCommunityCard(studio.tools, bridge, editor), 5)
-  charity.place(() => createExtraLifeMediaControls(studio.tools, { ...bridge, book: alerts.desk().book }), 6)
+  charity.place(() => createCommunityCard(studio.tools, bridge, editor))
+  charity.place(() => createExtraLifeMediaControls(studio.tools, { ...bridge, book: alerts.desk().book }))
   // Nothing is saved there before the design is.
   editor.designParts.set('extra-life', () => createExtraLifeMediaControls(studio.tools))
 }

@@ -12,13 +12,18 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import {
+  normalizeOverlayStudioAsset,
+  type OverlayStudioAsset,
+} from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
+import { createPrivatePreview, createWidgetSample } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { normalizeSponsorDetails } from '../sponsor-details.ts'
 import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
 import { inTurnOrder } from '../sponsor-turn.ts'
+import { STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { createCampaignForm } from './campaign-form.ts'
 import { createChatTrial } from './chat-trial.ts'
 import { createGoalTotal } from './goal-total.ts'
@@ -51,6 +56,20 @@ export interface SponsorsCard extends StudioCard {
   load(): Promise<void>
   /** The creator has come back to it. */
   opened(): void
+}
+
+const texts = {
+  own: 'Private preview. Not shown on stream.',
+  sample: 'Sample only. Add your sponsor image to create a banner.',
+} as const
+
+const NO_FILE = '00000000-0000-0000-0000-000000000000'
+const sampleSponsor = {
+  ...normalizeOverlayStudioAsset({ id: NO_FILE, fileName: `${NO_FILE}.png`, mimeType: 'image/png' })!,
+  sponsorBanner: {
+    ...{ composed: true, name: 'Sample sponsor', offer: 'Save 20% on your order', code: 'YOURCODE' },
+    ...{ website: 'Private sample · not broadcast', portraitLayout: 'compact' },
+  },
 }
 
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
@@ -129,6 +148,22 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       }),
     ],
   )
+  const sample = createWidgetSample({ overlayOrigin: origin, editing }, 'sponsor', 'Your sponsor’s banner')
+
+  /** Its goal shows with it, in whichever format and at whatever time the sponsor has its turns. */
+  function drawSample(sponsor: OverlayStudioAsset | undefined): void {
+    const { goal } = normalizeSponsorDetails(sponsor?.sponsorDetails)
+    const shown = { ...(sponsor ?? sampleSponsor), sponsor: true, plane: 'foreground', visible: true } as const
+    const details = { goal: { ...goal, showLandscape: true, showPortrait: true } }
+    const asset = { ...shown, showLandscape: true, showPortrait: true, sponsorDetails: details }
+    const current = status?.goals[shown.id]?.[goal.unit] ?? 0
+    sample.draw({
+      fields: { assets: [asset] },
+      live: { [STREAM_SPONSORS]: { [shown.id]: { current } } },
+      words: sponsor ? texts.own : texts.sample,
+    })
+    show(sample.root, !sponsor || tabs.chosen === 'basics' || tabs.chosen === 'goal')
+  }
   const editor = element('div', {}, heading, tabs.root, ...Object.values(panels), results.root)
 
   async function addSponsor(): Promise<void> {
@@ -174,6 +209,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     show(editor, all.length > 0)
     for (const form of Object.values(forms).flat()) form.update()
     setText(formatsNote, sponsorInBothFormats(editing.project, sponsor?.id ?? '') ? sharedArtwork : ownArtwork)
+    drawSample(sponsor)
     setText(heading, `Editing ${sponsor ? nameOf(sponsor) : 'sponsor'}`)
     const id = sponsor?.id
     if (id !== openId) {
@@ -200,6 +236,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       element('div', { class: 'actions' }, add, preview.button),
       line.root,
       preview.root,
+      sample.root,
       editor,
     ),
     update,

@@ -14,7 +14,7 @@ import {
   projectsOpen,
   type Studio,
 } from '../../../stream/overlay-studio/window/index.ts'
-import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import { createWidgetPage, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
@@ -45,12 +45,14 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   const gate = createProjectsGate(studio.tools)
   const bar = createStudioBar(studio.tools)
   let home: SponsorsCard | undefined
+  const page = createWidgetPage(shell, { route: ROUTE, opened })
 
   widgets.provide('sponsor', {
     label: 'Sponsors',
     help: 'Your sponsors take turns here.',
     modules: ['sponsors'],
-    inspector: linkInspector('Manage your sponsors', () => navigation.openSidebarRoute(ROUTE)),
+    inspector: page.inspector('Manage your sponsors'),
+    page,
   })
 
   async function addArtwork(): Promise<OverlayStudioAsset | undefined> {
@@ -107,8 +109,13 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     return home.root
   }
 
+  function opened(): void {
+    draw()
+    home?.opened()
+  }
+
   function draw(): void {
-    if (navigation.route !== ROUTE) return
+    if (!page.isOpen) return
     gate.update()
     const open = projectsOpen(studio.tools)
     for (const card of [bar, home]) {
@@ -121,20 +128,17 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
 
   frame.place(gate.root, { panel: PANEL, routes: [ROUTE], order: 0 })
   frame.place(bar.root, { panel: PANEL, routes: [ROUTE], order: 1 })
-  frame.place(createHome, { panel: PANEL, routes: [ROUTE], order: 2 })
-  navigation.provide(ROUTE, {
-    panel: PANEL,
-    feature: 'sponsors',
-    opened() {
-      draw()
-      home?.opened()
-    },
-  })
+  const create = () => {
+    page.settings.append(createHome())
+    return page.home
+  }
+  frame.place(create, { panel: PANEL, routes: [ROUTE], order: 2 })
+  navigation.provide(ROUTE, { panel: PANEL, feature: 'sponsors', opened })
   editing.onChange(draw)
   switches.onChange(draw)
   bridge.onSponsorsChanged((creatorId) => {
     // Whoever comes to the page later gets all of it anew.
-    if (creatorId === status.creator && navigation.route === ROUTE) void home?.load()
+    if (creatorId === status.creator && page.isOpen) void home?.load()
   })
   bridge.onSponsorReminder((reminder) => reminders.show(reminder))
   stream.atEnd('sponsors', () => reminders.streamEnded())

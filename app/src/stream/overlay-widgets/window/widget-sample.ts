@@ -1,0 +1,54 @@
+import './widget-sample.css'
+import { element, setText } from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
+import { type StudioState, studioState } from '../studio-state.ts'
+import { WIDGET_SAMPLE_MESSAGE, WIDGET_SAMPLE_PAGE } from '../widget-sample.ts'
+
+export interface ShownSample {
+  /** What is shown in place of what the open layout has. */
+  fields: Partial<StudioState> & { assets?: OverlayStudioAsset[] }
+  live: Readonly<Record<string, unknown>>
+  /** Says whether it is a sample, and who sees it. */
+  words: string
+}
+
+export interface WidgetSample {
+  readonly root: HTMLElement
+  draw(shown: ShownSample): void
+}
+
+/** One widget as the stream draws it, close to the fields that change it. Only the creator sees it. */
+export function createWidgetSample(
+  { overlayOrigin, editing }: { overlayOrigin: string; editing: Editing },
+  id: OverlayStudioWidgetId & ('charity' | 'sponsor'),
+  title: string,
+): WidgetSample {
+  const frame = element('iframe', { title, loading: 'lazy', inert: true, onload: tell })
+  const words = element('p', { class: 'caption' })
+  let told = ''
+
+  function tell(): void {
+    if (told) frame.contentWindow?.postMessage(JSON.parse(told), overlayOrigin)
+  }
+
+  return {
+    root: element('div', { class: 'widgetSample' }, frame, words),
+    draw({ fields, live, words: said }) {
+      const { id: project, canvasFormat } = editing.project
+      const state = studioState(editing.config, project, canvasFormat)
+      const placement = state.widgets.find((widget) => widget.id === id)
+      const widgets = [{ ...(placement ?? defaultOverlayWidgetPlacement(id, canvasFormat)), opacity: 1 }]
+      const config = { ...state, ...fields, widgets, hiddenWidgetIds: [] }
+      const message = JSON.stringify({ type: WIDGET_SAMPLE_MESSAGE, config, live })
+      const address = `${overlayOrigin}${WIDGET_SAMPLE_PAGE}?widget=${id}&format=${canvasFormat}`
+      setText(words, said)
+      const isNews = message !== told
+      told = message
+      if (frame.src !== address) frame.src = address
+      else if (isNews) tell()
+    },
+  }
+}
