@@ -147,9 +147,8 @@ export function installSceneKit(host: HTMLElement, kit: DrawnKit | undefined): S
         if (!entry || !rule || rule.reaction === 'none') continue
         if (pieceId === undefined && now < (entry.rests.get(moment) ?? 0)) continue
         entry.rests.set(moment, now + rule.cooldown * 1000)
-        // In a raid of moments, each piece answers the latest.
-        for (const animation of entry.animations) animation.cancel()
-        entry.animations = playReaction(entry, rule.reaction, moment, size)
+        const running = entry.animations.filter(({ playState }) => playState !== 'finished')
+        entry.animations = [...running, ...playReaction(entry, rule.reaction, moment, size)]
       }
     },
     destroy() {

@@ -119,20 +119,14 @@ function garlandRun(long: number, thick: number): string {
   return shapes
 }
 
-/** Round heaps of several heights, with drips below. */
+/** Heaps that rise unevenly. */
 function snowCap(long: number, thick: number): string {
-  const count = Math.max(1, Math.round(long / (0.95 * thick)))
-  const step = long / count
-  let top = `M0 ${at(0.4 * thick)}`
-  let under = ''
-  for (let number = 0; number < count; number += 1) {
-    const peak = thick * [-0.06, 0.08, 0, -0.12, 0.04][number % 5]!
-    top += `C${at((number + 0.08) * step)} ${at(peak)} ${at((number + 0.92) * step)} ${at(peak)} ${at((number + 1) * step)} ${at(0.26 * thick)}`
-    const drip = thick * [0.66, 0.52, 0.8, 0.56, 0.7][number % 5]!
-    const end = long - (number + 1) * step
-    under += `C${at(end + 0.8 * step)} ${at(drip)} ${at(end + 0.2 * step)} ${at(drip)} ${at(end)} ${at(0.5 * thick)}`
+  let top = `M0 ${at(0.5 * thick)}`
+  for (let x = 0; x < long; x += 0.7 * thick) {
+    const peak = -thick * (0.15 + 0.1 * ((x / thick) % 2))
+    top += `Q${at(x + 0.35 * thick)} ${at(peak)} ${at(x + 0.7 * thick)} ${at(0.45 * thick)}`
   }
-  return `<path d="${top}V${at(0.5 * thick)}${under}z" fill="${SNOW}" stroke="${ink}" stroke-width="3.5" stroke-linejoin="round"/>`
+  return `<path d="${top}V${at(0.62 * thick)}H0z" fill="${SNOW}" stroke="${ink}" stroke-width="3.5" stroke-linejoin="round"/>`
 }
 
 const row = (from: number, until: number) =>

@@ -15,7 +15,7 @@ export type GlassTone = keyof typeof GLASS
 
 const WARM = ['#ffb347', '#ffd27a', '#ff8f4a', '#ffe3a8', '#ff6f4f']
 const BOW = '#8f1d2b'
-const NEEDLES = ['#0d2f1e', '#15452b', '#20603c', '#327a4f', '#5c9a6c']
+const NEEDLES = ['#0a2618', '#103722', '#1a4d31', '#2a6642', '#4d875c']
 
 export function contact(art: Drawing, cx: number, cy: number, rx: number, ry: number, strength = 0.55): string {
   const fill = art.radial('contact', [
@@ -249,9 +249,11 @@ function pineRun(art: Drawing, long: number, thick: number, start: number): stri
   const bed = art.linear(
     'pinebed',
     [
+      // No board lies under the needles.
       [0, '#0e2d1d', 0],
-      [0.3, '#0b2619'],
-      [0.7, '#06170e'],
+      [0.25, '#0e2d1d'],
+      [0.5, '#082014'],
+      [0.75, '#03110a'],
       [1, '#03110a', 0],
     ],
     down,
@@ -259,7 +261,7 @@ function pineRun(art: Drawing, long: number, thick: number, start: number): stri
   const paths = NEEDLES.map(() => '')
   let frost = ''
   const middle = thick / 2
-  const apart = 0.13 * thick
+  const apart = 0.19 * thick
   const count = ceil(long / apart)
   for (let branch = 0; branch < count; branch += 1) {
     const green = branch % 3
@@ -267,12 +269,12 @@ function pineRun(art: Drawing, long: number, thick: number, start: number): stri
     const y = middle + (art.random() - 0.5) * 0.32 * thick
     const facing = art.random() < 0.5 ? PI : 0
     const angle = facing + (art.random() - 0.5) * 1.8
-    const length = thick * (0.34 + 0.24 * art.random())
+    const length = thick * (0.3 + 0.22 * art.random())
     paths[green] += `M${near(x)} ${near(y)}l${near(cos(angle) * length)} ${near(sin(angle) * length)}`
     for (const share of [0.2, 0.4, 0.6, 0.8, 1]) {
       const from = { x: x + cos(angle) * length * share, y: y + sin(angle) * length * share }
       const spread = 0.7 + 0.3 * art.random()
-      const needle = thick * (0.25 - 0.1 * share)
+      const needle = thick * (0.16 - 0.055 * share)
       for (const side of [-1, 1]) {
         const way = angle + side * spread
         const tip = { x: from.x + cos(way) * needle, y: from.y + sin(way) * needle }
