@@ -122,7 +122,7 @@ for (const name of wanted) {
     given = alert
     if (alert) await page.waitForFunction(() => document.body.classList.contains('alertLive'))
     else {
-      await page.evaluate(() => document.dispatchEvent(new CustomEvent('qiv-spooky-reaction', { detail: 'donation' })))
+      await page.evaluate(() => document.dispatchEvent(new CustomEvent('qiv-extra-life-donation')))
     }
     const began = performance.now()
     const pictures: string[] = []

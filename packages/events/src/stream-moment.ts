@@ -11,7 +11,6 @@ const profiles: Readonly<Record<string, MomentProfile>> = {
   test: 'sub',
   gift: 'gift',
   bits: 'gift',
-  donation: 'gift',
   goal: 'goal',
   raid: 'raid',
 }

@@ -24,7 +24,7 @@ test.each<[string, number, AlertEvent | undefined]>([
   ['bits', 2, { platform: 'YouTube', eventType: 'Super Chat', ...support('super-chat', 1, { valueCents: 5000 }) }],
   ['bits', 2.5, { platform: 'TikTok', eventType: 'Gift', giftCoins: 10_000 }],
   ['bits', 2, { platform: 'tiktok', eventType: 'gift', giftCoins: 100, giftQuantity: 10 }],
-  ['donation', 2, { platform: 'Extra Life', eventType: 'donation', support: { valueCents: 5000 } }],
+  ['follow', 1, { platform: 'Extra Life', eventType: 'donation', support: { valueCents: 5000 } }],
   ['bits', 1, { platform: 'tiktok', eventType: 'gift', giftQuantity: 5 }],
 ])('a %s of size %d', (kind, size, event) => {
   expect(momentFor(event)).toEqual({ kind, size })

@@ -24,7 +24,6 @@ const subscriptions = [
 
 function kindOf({ platform, support }: AlertEvent, type: string, tiktok: boolean): string {
   const paidWith = text(support?.kind, 32)
-  if (type === 'donation') return 'donation'
   if (platform === CONTROL_PLATFORM || type === 'channel points') return 'reward'
   if (type.includes('raid')) return 'raid'
   const givesSubscriptions =
@@ -56,7 +55,7 @@ export function momentFor(event: AlertEvent = {}): StreamMoment {
     if (cents) return 1 + Math.log10(Math.max(1, cents / 500))
     return cheered ? 1 + Math.log10(Math.max(1, units / 100)) : 1
   }
-  const size = kind === 'gift' ? 1 + Math.log2(units) * 0.32 : ['bits', 'donation'].includes(kind) ? paid() : 1
+  const size = kind === 'gift' ? 1 + Math.log2(units) * 0.32 : kind === 'bits' ? paid() : 1
   return { kind, size: Math.round(Math.min(LARGEST_MOMENT, Math.max(1, size)) * 100) / 100 }
 }
 

@@ -21,7 +21,7 @@ const moments = [
   { value: 'follow', label: 'Follow' },
   { value: 'subscription', label: 'Subscription' },
   { value: 'gift', label: 'Gift' },
-  { value: 'donation', label: 'Donation' },
+  { value: 'bits', label: 'Paid message' },
   { value: 'raid', label: 'Raid' },
   { value: 'goal', label: 'Goal reached' },
 ] as const

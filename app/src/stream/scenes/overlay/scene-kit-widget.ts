@@ -30,10 +30,7 @@ export const sceneKitWidget = (details: SceneDetails): WidgetEntry => ({
     let live: UnknownRecord = {}
     let tick: ReturnType<typeof setTimeout> | undefined
 
-    const stopHearing = onStreamMoment((moment, size) =>
-      // To a piece, a donation is a paid message.
-      kit?.react(moment === 'donation' ? 'bits' : moment, size),
-    )
+    const stopHearing = onStreamMoment((moment, size) => kit?.react(moment, size))
     if (stage.preview) {
       hearPreview('qiv-scene-kit-test', ({ pieceId, moment }) => kit?.react(String(moment), 1, String(pieceId)))
     }

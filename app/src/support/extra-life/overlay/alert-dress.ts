@@ -4,6 +4,7 @@ import { alertKind } from '../../alerts/overlay/alert-kind.ts'
 import type { PageAlert } from '../../alerts/overlay/page-alert.ts'
 import { presentExtraLifePopup } from './alert-header.ts'
 import { presentExtraLifeAnimation } from './donation-animation.ts'
+import { tellDonation } from './donation-signal.ts'
 
 /** Marks the place of an alert whose words stand in its artwork. */
 const WIDE = 'data-extra-life-artwork'
@@ -17,6 +18,7 @@ function plainType(alert: PageAlert): string {
 
 /** A donation's clip carries everything itself; other alerts get the marathon's sign where the design asks for it. */
 function dress({ card, alert, picture, look }: ShownAlert): (() => void) | undefined {
+  if (alert.eventType === 'donation') tellDonation()
   const { extraLifeMediaId: id, extraLifeHospitalLabel: hospital } = alert
   const message = typeof hospital === 'string' ? hospital : (alert.message ?? '')
   const animation =

@@ -7,6 +7,7 @@ import type { StreamDesignSettings } from '../../../stream/stream-design/stream-
 import { STREAM_COMMUNITY_CUE } from '../community-cue.ts'
 import { REACTION_EVENT, type ReactionSignal } from '../reaction-signal.ts'
 import { createExtraLifeCueReceiver } from './community-cue-receiver.ts'
+import { onDonation } from './donation-signal.ts'
 import { installExtraLifeReactions, setExtraLifeReactionAvailability } from './extra-life-reactions.ts'
 
 /** A widget wears its design on the place that it has; what reacts is the panel there. */
@@ -16,6 +17,9 @@ function install(element: HTMLElement, design: Partial<StreamDesignSettings> | u
 
 // By this name a page offers its decorations to whatever wears a design.
 Object.assign(globalThis, { installExtraLifeReactions: install })
+
+/** Within so many milliseconds, a page hears twice of one alert. */
+const SAME_ALERT = 500
 
 /** Lets a page's Extra Life design react to what happens on the stream. It shows nothing itself. */
 export const extraLifeWidget: WidgetEntry = {
@@ -27,7 +31,16 @@ export const extraLifeWidget: WidgetEntry = {
       const detail: ReactionSignal = preview ? { ...signal, preview } : signal
       document.dispatchEvent(new CustomEvent(REACTION_EVENT, { detail }))
     }
-    const stopHearing = onStreamMoment((moment) => react(moment === 'goal' ? 'milestone' : moment))
+    let thanked = Number.NEGATIVE_INFINITY
+    const stopDonations = onDonation(() => {
+      thanked = performance.now()
+      react('donation')
+    })
+    const stopMoments = onStreamMoment((moment) => {
+      // To all other decorations, the alert of a donation is a "follow".
+      const isDonation = moment === 'follow' && performance.now() - thanked < SAME_ALERT
+      if (!isDonation) react(moment === 'goal' ? 'milestone' : moment)
+    })
     if (preview) hearPreview('qiv-extra-life-test', ({ kind }) => react(String(kind)))
     return {
       update() {},
@@ -37,7 +50,10 @@ export const extraLifeWidget: WidgetEntry = {
         cues.receive(parts[STREAM_COMMUNITY_CUE])
       },
       lost() {},
-      dispose: stopHearing,
+      dispose() {
+        stopDonations()
+        stopMoments()
+      },
     }
   },
 }
