@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { installSeasonalScene } from '../seasonal-scene.ts'
-import { snowflakes, vivid } from './winter-lights.ts'
+import { snowflakes } from './snowfall.ts'
+import { vivid } from './string-lights.ts'
 
 test.each([
   ['#a8e7ff', '#1ac0ff'],
