@@ -5,8 +5,10 @@ export interface GoalReading {
   key: string
   current: number
   target: number
-  /** It is on stream, with a total that is confirmed. */
-  valid: boolean
+  /** It was on stream before. */
+  seen: boolean
+  /** The total is confirmed, and none that was kept while no newer one could be read. */
+  fresh?: boolean
 }
 
 /**
@@ -15,11 +17,11 @@ export interface GoalReading {
  */
 export function createMilestoneTracker(): (reading: GoalReading) => GoalMilestone | undefined {
   let known: { identity: string; highest: number } | undefined
-  return ({ key, current, target, valid }) => {
-    const sound = valid && Number.isFinite(current) && current >= 0 && Number.isFinite(target) && target > 0
+  return ({ key, current, target, seen, fresh = true }) => {
+    const sound = fresh && Number.isFinite(current) && current >= 0 && Number.isFinite(target) && target > 0
     const identity = `${key}|${target}`
     const reached = (current / target) * 100
-    const before = known?.identity === identity ? known.highest : reached
+    const before = seen && known?.identity === identity ? known.highest : reached
     known = sound ? { identity, highest: Math.max(before, reached) } : undefined
     return known && goalMilestones.find((milestone) => before < milestone && reached >= milestone)
   }

@@ -106,7 +106,8 @@ export const charityWidget = placedWidget({
         key: `${state.activeScene} ${card.title} ${card.target}`,
         current: (card.done ?? Number.NaN) * 100,
         target: 100,
-        valid: !panel.parentElement!.hidden && progress?.status !== 'stale',
+        seen: !panel.parentElement!.hidden,
+        fresh: progress?.status !== 'stale',
       })
       if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) {
         showGoalCelebration(said, milestone)

@@ -102,9 +102,7 @@ export const goalWidget = placedWidget({
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
       const { current, target } = goal ?? { current: Number.NaN, target: 1 }
       const key = `${state.activeScene} ${goalMetric}`
-      // What happened while nobody saw it is no news.
-      if (panel.parentElement!.hidden) track({ key, current, target, valid: false })
-      const milestone = track({ key, current, target, valid: true })
+      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden })
       if (!goal) return false
       main.draw({
         name: goal.label,
