@@ -26,13 +26,23 @@ export function createWidgetSample(
   id: OverlayStudioWidgetId & ('charity' | 'sponsor'),
   title: string,
 ): WidgetSample {
-  const frame = element('iframe', { title, loading: 'lazy', inert: true, onload: tell })
+  const frame = element('iframe', { title, inert: true, onload: tell })
   const words = element('p', { class: 'caption' })
   let told = ''
+  let address = ''
+  let isSeen = false
 
   function tell(): void {
     if (told) frame.contentWindow?.postMessage(JSON.parse(told), overlayOrigin)
   }
+
+  function load(): void {
+    if (isSeen && address && frame.src !== address) frame.src = address
+  }
+  new IntersectionObserver((entries) => {
+    isSeen ||= entries.at(-1)!.isIntersecting
+    load()
+  }).observe(frame)
 
   return {
     root: element('div', { class: 'widgetSample' }, frame, words),
@@ -43,11 +53,11 @@ export function createWidgetSample(
       const widgets = [{ ...(placement ?? defaultOverlayWidgetPlacement(id, canvasFormat)), opacity: 1 }]
       const config = { ...state, ...fields, widgets, hiddenWidgetIds: [] }
       const message = JSON.stringify({ type: WIDGET_SAMPLE_MESSAGE, config, live })
-      const address = `${overlayOrigin}${WIDGET_SAMPLE_PAGE}?widget=${id}&format=${canvasFormat}`
+      address = `${overlayOrigin}${WIDGET_SAMPLE_PAGE}?widget=${id}&format=${canvasFormat}`
       setText(words, said)
       const isNews = message !== told
       told = message
-      if (frame.src !== address) frame.src = address
+      if (frame.src !== address) load()
       else if (isNews) tell()
     },
   }
