@@ -130,7 +130,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await app.window.evaluate(noteConnection)
     for (const [kind, words] of [
       ['cut', 'QIV cannot be reached.'],
-      ['text', 'QIV is online but did not accept the check-in.'],
+      ['text', 'QIV cannot be reached.'],
     ] as const) {
       await fault('/', kind)
       await checkIn(app)

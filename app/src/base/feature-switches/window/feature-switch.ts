@@ -80,12 +80,7 @@ export function createFeatureSwitch(
       element('strong', { text: label }),
       status.root,
       connectButton,
-      element(
-        'details',
-        { class: 'help' },
-        element('summary', { text: 'What this stops' }),
-        element('p', { text: `${help} ${texts.kept}` }),
-      ),
+      element('p', { class: 'help featureStops', text: `${help} ${texts.kept}` }),
     ),
     button,
   )

@@ -109,13 +109,12 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     if (trouble) status.say(trouble, 'bad')
     else if (!desk.creator) status.say(texts.unpaired)
     else if (desk.busy) status.say(texts.saving)
-    else if (state.enabled && state.mode === 'open' && !isHeard()) status.say(texts.unheard, 'waiting')
-    else
-      status.say(
-        desk.state
-          ? [said.of === desk.state && said.sentence, queueStanding(state)].filter(Boolean).join(' ')
-          : texts.loading,
-      )
+    else if (!desk.state) status.say(texts.loading)
+    else {
+      const unheard = state.enabled && state.mode === 'open' && !isHeard()
+      const sentences = [said.of === desk.state && said.sentence, queueStanding(state), unheard && texts.unheard]
+      status.say(sentences.filter(Boolean).join(' '), unheard ? 'waiting' : undefined)
+    }
   }
   const lineup = element('div', { class: 'queueLineup hurriedScroll' }, rows.waiting)
   const card = createCard(
