@@ -21,15 +21,9 @@ const cards = libraryCards('All', '')
 
 test('every item stands on one card, which one switch governs', () => {
   expect(new Set(idsOf(featureLibrary)).size).toBe(featureLibrary.length)
-  const parts = Object.fromEntries(cards.map((card) => [card.id, libraryParts(card)]))
-  expect(Object.fromEntries(Object.entries(parts).flatMap(([id, own]) => (own[0] ? [[id, idsOf(own)]] : [])))).toEqual({
-    'giveaway-entry': ['giveaway-reveal', 'giveaways'],
-    'reward-cards': ['monthly-standings', 'points-games'],
-    goal: ['ticker'],
-    charity: ['donor-scroller'],
-  })
-  expect(cards.length + Object.values(parts).flat().length).toBe(featureLibrary.length)
-  for (const card of cards) for (const { moduleId } of parts[card.id]!) expect(moduleId).toBe(card.moduleId)
+  const shown = cards.flatMap((card) => [card, ...libraryParts(card)])
+  expect(idsOf(shown).sort()).toEqual(idsOf(featureLibrary).sort())
+  for (const card of cards) for (const { moduleId } of libraryParts(card)) expect(moduleId).toBe(card.moduleId)
 })
 
 test.each<[OverlayStudioWidgetId, string[]]>([

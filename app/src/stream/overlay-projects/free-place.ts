@@ -14,32 +14,31 @@ type Layout = Pick<ProjectLayout, 'canvasFormat'> & { design?: unknown }
 type Box = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
 
 /**
- * How high widgets come out, in percent of the canvas: nobody knows before they are drawn. What grows during a stream, as
- * goals and standings do, has its room.
+ * How high widgets come out: in percent of the canvas, or by their width, both in pixels. Nobody knows before they are drawn.
+ * What grows during a stream, as goals and standings do, has its room.
  */
-const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, number>>>>> = {
+const heights: Readonly<Record<OverlayStudioWidgetId, Record<CanvasFormat, number> | { byWidth: number }>> = {
+  tavrins: { landscape: 10, portrait: 10 },
   creator: { landscape: 8, portrait: 7 },
   chat: { landscape: 36, portrait: 30 },
   events: { landscape: 19, portrait: 13 },
   monthly: { landscape: 32, portrait: 18 },
   queue: { landscape: 32, portrait: 20 },
   poll: { landscape: 32, portrait: 18 },
+  subathon: { byWidth: 0.46 },
+  credits: { landscape: 10, portrait: 10 },
   'donor-scroller': { landscape: 7, portrait: 5 },
   charity: { landscape: 24, portrait: 17 },
   goal: { landscape: 16, portrait: 7 },
   ticker: { landscape: 6, portrait: 4 },
-  entry: { landscape: 12, portrait: 9 },
   countdown: { landscape: 9, portrait: 7 },
+  alert: { landscape: 10, portrait: 10 },
+  wheel: { byWidth: 1 },
+  entry: { landscape: 12, portrait: 9 },
+  gameplay: { byWidth: 9 / 16 },
+  camera: { byWidth: 3 / 4 },
+  sponsor: { byWidth: 1 / 8 },
   watermark: { landscape: 7, portrait: 5 },
-}
-
-/** Height by width, in pixels. */
-const shapes: Partial<Record<OverlayStudioWidgetId, number>> = {
-  gameplay: 9 / 16,
-  camera: 3 / 4,
-  wheel: 1,
-  sponsor: 1 / 8,
-  subathon: 0.46,
 }
 
 /** Between two widgets, beside what their design puts around them. */
@@ -49,9 +48,10 @@ const EDGE = { x: 2, y: 4 }
 const STEP = 2
 
 function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat): number {
+  if (heightPercent !== undefined) return heightPercent
+  const usual = heights[id]
   const { width, height } = canvasSizes[format]
-  const shape = shapes[id]
-  return heightPercent ?? heights[id]?.[format] ?? (shape ? (widthPercent * shape * width) / height : 10)
+  return 'byWidth' in usual ? (widthPercent * usual.byWidth * width) / height : usual[format]
 }
 
 /** In percent of the canvas. */

@@ -1,47 +1,45 @@
-import type { OverlayStudioWidgetId } from '../../../overlay-projects/widget-placement.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../../overlay-projects/widget-placement.ts'
 import { toldWidths } from '../../told-size.ts'
 
 /** The pages of a private preview, from the back to the front, by the ids of their frames. */
 export const previewLayers = ['background', 'foreground', 'alerts'] as const
 export type PreviewLayer = (typeof previewLayers)[number]
 
-/** Which drawn sizes of a widget count. Without a width of its own it may have any. */
-interface DrawnSize {
-  width?: number
+/** What a page of the preview tells of a widget that it draws. */
+interface Told {
+  layer: PreviewLayer
+  /** Which drawn widths count. Without it, the page only says whether the widget shows. */
+  width?: number | 'any'
 }
 
-const anySize: DrawnSize = {}
-/** It only says whether it shows. */
-const noSize = undefined
-
-const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidgetId, DrawnSize | undefined>>>> = {
-  background: {},
-  foreground: {
-    creator: noSize,
-    chat: anySize,
-    events: anySize,
-    goal: anySize,
-    countdown: noSize,
-    watermark: noSize,
-    tavrins: { width: toldWidths.tavrins },
-    'donor-scroller': { width: toldWidths['donor-scroller'] },
-    ticker: { width: toldWidths.ticker },
-  },
-  alerts: {
-    alert: noSize,
-    wheel: noSize,
-    entry: noSize,
-    subathon: noSize,
-    monthly: anySize,
-    charity: anySize,
-    queue: { width: toldWidths.queue },
-    poll: { width: toldWidths.poll },
-  },
+/** Nothing of those whose pages say nothing of them. */
+const told: Readonly<Record<OverlayStudioWidgetId, Told | undefined>> = {
+  tavrins: { layer: 'foreground', width: toldWidths.tavrins },
+  creator: { layer: 'foreground' },
+  chat: { layer: 'foreground', width: 'any' },
+  events: { layer: 'foreground', width: 'any' },
+  monthly: { layer: 'alerts', width: 'any' },
+  queue: { layer: 'alerts', width: toldWidths.queue },
+  poll: { layer: 'alerts', width: toldWidths.poll },
+  subathon: { layer: 'alerts' },
+  credits: undefined,
+  'donor-scroller': { layer: 'foreground', width: toldWidths['donor-scroller'] },
+  charity: { layer: 'alerts', width: 'any' },
+  goal: { layer: 'foreground', width: 'any' },
+  ticker: { layer: 'foreground', width: toldWidths.ticker },
+  countdown: { layer: 'foreground' },
+  alert: { layer: 'alerts' },
+  wheel: { layer: 'alerts' },
+  entry: { layer: 'alerts' },
+  gameplay: undefined,
+  camera: undefined,
+  sponsor: undefined,
+  watermark: { layer: 'foreground' },
 }
 
 /** The widgets of which a page says whether they show. */
 export function widgetsOn(layer: PreviewLayer): OverlayStudioWidgetId[] {
-  return Object.keys(widgetsOf[layer]) as OverlayStudioWidgetId[]
+  return overlayWidgetIds.filter((id) => told[id]?.layer === layer)
 }
 
 const MOST_WIDTH = 1920
@@ -52,8 +50,8 @@ const wholeUpTo = (value: unknown, most: number) =>
 
 /** Whether a page may say that of one of its widgets. */
 export function isDrawnSize(layer: PreviewLayer, id: unknown, width: unknown, height: unknown): boolean {
-  const widgets: Partial<Record<string, DrawnSize>> = widgetsOf[layer]
-  const size = typeof id === 'string' && Object.hasOwn(widgets, id) ? widgets[id] : undefined
-  if (!size || !wholeUpTo(width, MOST_WIDTH) || !wholeUpTo(height, MOST_HEIGHT)) return false
-  return (size.width ?? width) === width
+  const widget = widgetsOn(layer).find((known) => known === id)
+  const wanted = widget && told[widget]?.width
+  if (!wanted || !wholeUpTo(width, MOST_WIDTH) || !wholeUpTo(height, MOST_HEIGHT)) return false
+  return wanted === 'any' || wanted === width
 }
