@@ -1,3 +1,4 @@
+import { ExplainedError } from '../../../base/core/explained-error.ts'
 import { HOSTED_PAGES } from '../../../base/core/service-contract.ts'
 import { awaitWebviewGuest, type HostedPages, runInPage } from '../../../base/hosted-pages/window/index.ts'
 import { createButton, element, setClass, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
@@ -5,7 +6,6 @@ import detailsPage from './hosted/details-page.ts?script'
 
 const LOADED = 'Update your title and supported platform game/category here. Broadcast stays open.'
 const FAILED = 'Stream details could not load. Your broadcast and saved details are unchanged. Retry to reconnect.'
-const SIGNED_OUT = 'Sign in through Connection Center before editing stream details.'
 
 export interface StreamDetailsOptions {
   /** Holds the control center's pages. */
@@ -84,9 +84,8 @@ export class StreamDetailsDialog {
       hosted.syncControlWebviewSize()
     } catch (error) {
       if (!isCurrent()) return
-      const signedOut = error instanceof Error && error.message === SIGNED_OUT
       // A retry alone wouldn't help then.
-      setText(this.#status, signedOut ? `${FAILED} ${SIGNED_OUT}` : FAILED)
+      setText(this.#status, error instanceof ExplainedError ? `${FAILED} ${error.message}` : FAILED)
       show(this.#retry, true)
     }
   }
@@ -101,7 +100,7 @@ export class StreamDetailsDialog {
     if (!isCurrent()) return
     if (creator() !== wanted) throw new Error('Creator changed.')
     if (!hosted.page.remotePageReady || hosted.page.remotePath !== HOSTED_PAGES.streamDetails)
-      throw new Error(SIGNED_OUT)
+      throw new ExplainedError('Sign in through Connection Center before editing stream details.')
     await runInPage(hosted.page.view, detailsPage, 'showDetailsAlone', wanted)
   }
 

@@ -1,11 +1,12 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { ExplainedError } from '../../../base/core/explained-error.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { boundedNumber, label, listed, record, withoutAbsent } from '../../../base/core/normalize.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import { type ExtraLifeCampaign, extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 import { CampaignTotals, type TotalsRequest, unavailable } from './campaign-totals.ts'
-import { campaignNotFound, type ExtraLifeApi } from './extra-life-api.ts'
+import type { ExtraLifeApi } from './extra-life-api.ts'
 import { parseExtraLifeProgress } from './extra-life-totals.ts'
 
 const LONGEST_EXTRA_LIFE_REST = 300_000
@@ -83,9 +84,7 @@ export class CharityTotals {
         return parseExtraLifeProgress(value, Date.now(), campaign)
       },
       explain: (error) =>
-        error instanceof Error && error.message === campaignNotFound
-          ? campaignNotFound
-          : 'Unable to refresh Extra Life. Retrying automatically.',
+        error instanceof ExplainedError ? error.message : 'Unable to refresh Extra Life. Retrying automatically.',
     }
   }
 

@@ -1,11 +1,10 @@
+import { ExplainedError } from '../../../base/core/explained-error.ts'
 import { EXTRA_LIFE_ORIGIN, type ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
 import { extraLifeRequestQueue, type Fetch } from './extra-life-requests.ts'
 
 /** In characters. A hundred donations bring their messages. */
 const LONGEST = { totals: 256_000, donations: 1_000_000 }
 const MOST_DONATIONS = 100
-
-export const campaignNotFound = 'Campaign not found. Check the link.'
 
 export interface ExtraLifeAnswer {
   value: unknown
@@ -48,7 +47,8 @@ export class ExtraLifeApi {
 
   async #read(path: string, longest: number): Promise<ExtraLifeAnswer> {
     const answer = await this.#send(`${this.#origin}${path}`, { headers: this.#headers })
-    if (!answer.ok) throw new Error(answer.status === 404 ? campaignNotFound : 'Extra Life is temporarily unavailable.')
+    if (answer.status === 404) throw new ExplainedError('Campaign not found. Check the link.')
+    if (!answer.ok) throw new Error('Extra Life is temporarily unavailable.')
     const body = await answer.text()
     if (body.length > longest) throw new Error('Campaign response is too large.')
     return { value: JSON.parse(body), at: Date.parse(answer.headers.get('date') ?? '') || Date.now() }

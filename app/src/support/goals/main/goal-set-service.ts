@@ -1,3 +1,4 @@
+import { ExplainedError } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
@@ -219,7 +220,7 @@ export class GoalSetService {
     try {
       return await this.#options.values(this.#core.account.creatorId)
     } catch {
-      if (countsMoney(set)) throw new Error(health.values)
+      if (countsMoney(set)) throw new ExplainedError(health.values)
       return undefined
     }
   }
@@ -321,8 +322,7 @@ export class GoalSetService {
   #polled(news: PollNews<GoalSet>): Promise<void> {
     const { creatorId } = news
     if (news.kind === 'failed') {
-      const unknownValues = news.error instanceof Error && news.error.message === health.values
-      this.#late.set(creatorId, unknownValues ? health.values : health.delayed)
+      this.#late.set(creatorId, news.error instanceof ExplainedError ? news.error.message : health.delayed)
     } else this.#late.delete(creatorId)
     return this.tell(creatorId)
   }

@@ -1,0 +1,2 @@
+/** An error whose message is a sentence for the creator; of any other, the feature says its own. */
+export class ExplainedError extends Error {}
