@@ -1,5 +1,4 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
-import { recapStreamTitle } from '../../evening/stream-reports/recap-title.ts'
 import { audienceMetrics } from '../../evening/stream-reports/stream-audience.ts'
 import type { StreamRecap } from '../../evening/stream-reports/stream-recap.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
@@ -119,7 +118,7 @@ export function buildSponsorReport(
       peakViewers[platform] = Math.max(peakViewers[platform] ?? 0, peak)
     }
     const counts = { minutes: inMinutes(secondsOf(stats)), shown: shownOf(stats), commands: usesOf(stats) }
-    return [{ id, startedAt, title: recap ? recapStreamTitle(recap) : '', ...counts, peakViewers: peaks }]
+    return [{ id, startedAt, title: recap?.name ?? '', ...counts, peakViewers: peaks }]
   })
   const minutesIn = (format: CanvasFormat) => inMinutes(total[format].seconds)
   return {

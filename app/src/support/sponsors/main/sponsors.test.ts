@@ -195,7 +195,7 @@ test('a report of four hundred streams adds up, and is safe to send', async () =
   expect(kept.at(-1)!.id).toBe('s399')
 })
 
-test('a sponsor reads what a stream was called on its platforms, and else the name of the creator’s plan', async () => {
+test('a sponsor reads the name that a stream has in its report', async () => {
   await store.update('ann', ({ streams }) => {
     const stats = {
       landscape: { seconds: 9, shown: 1 },
@@ -203,16 +203,13 @@ test('a sponsor reads what a stream was called on its platforms, and else the na
       commands: {},
       goalAdded: 0,
     }
-    for (const id of ['titled', 'untitled']) {
+    for (const id of ['reported', 'older']) {
       streams.push({ id, startedAt: stream.startedAt, lastAt: stream.startedAt, sponsors: { [tea.id]: stats } })
     }
   })
-  const recaps = [fakeRecap({ id: 'titled', name: 'My Stream' }), fakeRecap({ id: 'untitled', name: 'My Stream' })]
-  recaps[0]!.analytics!.audience = [
-    { platform: 'twitch', checkedAt: stream.startedAt, status: 'live', title: 'Friday Cup · Final', viewers: 9 },
-  ]
+  const recaps = [fakeRecap({ id: 'reported', name: 'My Stream' })]
   const { streams } = buildSponsorReport(await store.get('ann'), tea, recaps, 'campaign', Date.parse('2027-01-01'))
-  expect(streams.map(({ title }) => title)).toEqual(['Friday Cup · Final', 'My Stream'])
+  expect(streams.map(({ title }) => title)).toEqual(['My Stream', ''])
 })
 
 test('a sponsor in portrait alone is one, too, while landscape is open', () => {
