@@ -62,6 +62,8 @@ export interface FeatureSwitchOptions {
   connect(): void
 }
 
+const asClause = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1)
+
 /** Switches one feature on and off for the creator, wherever they stream. */
 export function createFeatureSwitch(
   id: ModuleId,
@@ -80,7 +82,7 @@ export function createFeatureSwitch(
       element('strong', { text: label }),
       status.root,
       connectButton,
-      element('p', { class: 'help featureStops', text: `${help} ${texts.kept}` }),
+      element('p', { class: 'help featureStops', text: `Switched off, ${asClause(help)} ${texts.kept}` }),
     ),
     button,
   )

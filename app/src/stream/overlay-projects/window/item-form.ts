@@ -52,6 +52,17 @@ interface ItemSettings {
   accentColor: string
 }
 
+const texts = {
+  border: 'Border updated · saving automatically…',
+  look: 'Item font and colors updated · saving automatically…',
+} as const
+
+function wordsFor(edits: Partial<ItemSettings>): string | undefined {
+  const [name = ''] = Object.keys(edits)
+  if (name.startsWith('border')) return texts.border
+  return name === 'fontPreset' || name in paints ? texts.look : undefined
+}
+
 /** A color of the item's own; off, it follows the project. */
 function createOwnColourField(label: string): SettingsField<string> {
   const colour = createColourField(`${label} color`)
@@ -181,7 +192,7 @@ export function createItemForm(editing: Editing): ItemForm {
       const shown = item()
       return shown && settingsOf(shown)
     },
-    edit: (edits, gesture) => change(edits, undefined, gesture),
+    edit: (edits, gesture) => change(edits, wordsFor(edits), gesture),
     isOpen: (name) => name === 'locked' || !item()?.locked,
   })
 
@@ -196,7 +207,7 @@ export function createItemForm(editing: Editing): ItemForm {
     try {
       const colour = await pickScreenColour()
       if (!colour) return status.say(matching.unavailable)
-      change({ [paint]: colour }, 'Item font and colors updated · saving automatically…')
+      change({ [paint]: colour }, texts.look)
       status.say(`Matched ${colour} to this item's ${paints[paint]} color.`, 'good')
     } catch {
       status.say(matching.canceled)

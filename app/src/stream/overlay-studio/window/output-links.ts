@@ -12,6 +12,9 @@ import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
+const notLoaded = 'Load a connected project before copying its browser sources.'
+const notCopied = 'Could not copy. Select the source name or URL above and copy it manually.'
+
 export interface OutputLinks extends StudioCard {
   /** Names the project and the size of its sources. */
   readonly head: HTMLElement
@@ -35,12 +38,12 @@ export function createOutputLinks(
   const cards = Object.keys(outputLabels).map(() =>
     createOutputCard({
       copy: async (text) => {
-        if (!projectsOpen(tools)) throw new Error('No project is open.')
+        if (!projectsOpen(tools)) throw new Error(notLoaded)
         await copy(text)
       },
       copied(what) {
         if (what) status.say(`${what} copied for ${heading.textContent}.`, 'good')
-        else status.say('Could not copy. Select the source name or URL above and copy it manually.', 'waiting')
+        else status.say(projectsOpen(tools) ? notCopied : notLoaded, 'waiting')
       },
     }),
   )

@@ -31,7 +31,7 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
 
   function openProject(id: string): void {
     if (id !== NEW_PROJECT) {
-      editing.open(id)
+      editing.open(id, undefined, 'Project selected · saving…')
       return
     }
     project.value = editing.config.activeScene

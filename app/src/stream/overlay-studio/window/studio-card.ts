@@ -62,7 +62,7 @@ export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>
   const unpaired = createConnectFirst(
     shell,
     'Your overlays will be here',
-    'Connect this computer to change project settings. Then every project is kept for your account.',
+    'Connect this computer to change project settings. Private samples remain available.',
   )
   const loading = createLoadingState('Loading your projects…', 5)
   const retry = createButton('Retry loading project', 'primary', () => void editing.load())
@@ -77,7 +77,7 @@ export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>
       show(unpaired, !paired)
       show(trouble.root, failed)
       show(loading, paired && !failed)
-      if (failed) trouble.say(editing.words)
+      if (failed) trouble.say(`Could not load this project. ${editing.words}`)
     },
   }
 }

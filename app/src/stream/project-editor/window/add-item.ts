@@ -8,6 +8,8 @@ import type { SelectionKey } from './selection.ts'
 
 const texts = {
   added: 'Item added to this project · saving automatically…',
+  widget: 'Widget added to this project · saving…',
+  donors: 'Donor scrolling text added · choose your Extra Life campaign in its settings.',
   restored: 'Item restored to this project format · saving…',
   removed: 'Removed from this project format. Saved files and widget settings are kept. Use Undo to restore it.',
 } as const
@@ -23,7 +25,10 @@ export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {
     const known = editing.layout.widgets.some((widget) => widget.id === id)
-    editing.change((layout) => withWidgetShown(layout, id, true), known ? texts.restored : texts.added)
+    editing.change(
+      (layout) => withWidgetShown(layout, id, true),
+      id === 'donor-scroller' ? texts.donors : known ? texts.restored : texts.widget,
+    )
   }
 }
 

@@ -58,7 +58,7 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
   const help = element('p', {
     class: 'help',
-    text: 'Drag widgets and media anywhere on the canvas. Select an item and drag its corner handle to resize it; arrow keys provide precise placement.',
+    text: 'Drag widgets and media anywhere on the canvas. Select an item and drag its corner handle to resize it; arrow keys provide precise placement. Sponsors belong on the foreground; alerts and giveaways have their own output.',
   })
   const tools = element(
     'div',

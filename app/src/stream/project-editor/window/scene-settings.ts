@@ -200,7 +200,11 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     setText(note, scene ? SCENE_OFF : NO_SCENE)
     show(note, !scene || !design.seasonalScene)
     if (!scene) return
-    for (const part of sceneParts) show(parts[part.control].root, part.design === design.collection)
+    for (const part of sceneParts) {
+      const { root: field } = parts[part.control]
+      show(field, part.design === design.collection)
+      setAttribute(field, 'title', design.seasonalScene ? undefined : 'Turn on the seasonal scene first.')
+    }
     show(fields.twinkle.root, design.seasonalScene === true && controlsOf(design).lights === true)
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)

@@ -55,6 +55,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     page,
   })
 
+  const saving = 'Saving sponsor banner…'
   async function addArtwork(): Promise<OverlayStudioAsset | undefined> {
     const asset = await chooseMedia(editing, bridge, { showLandscape: true, showPortrait: true })
     if (!asset) return undefined
@@ -66,9 +67,10 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     } as const
     editing.changeAll(
       (config) => ({ ...withSponsor(config, asset.id, { banner }), ...withSharedSponsor(config, asset) }),
-      undefined,
+      saving,
       asset,
     )
+    void editing.save(saving)
     return asset
   }
 
