@@ -80,11 +80,18 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     draw()
   }
 
+  async function reload(): Promise<void> {
+    await desk.load()
+    if (!desk.state || desk.trouble) return
+    said = { sentence: 'Queue loaded.', of: desk.state }
+    draw()
+  }
+
   const buttons = (Object.keys(labels) as (keyof typeof labels)[]).map((action) => ({
     action,
     button: createButton(labels[action], 'secondary', () => void act({ action }), { 'data-q': action }),
   }))
-  const refresh = createButton('Refresh queue', 'quiet', () => void desk.load(), { 'data-q': 'refresh' })
+  const refresh = createButton('Refresh queue', 'quiet', () => void reload(), { 'data-q': 'refresh' })
   const rows = createPlayerRows({ ready: () => desk.ready, isOn, act: (action) => void act(action) })
   const playing = element('div', {}, element('h4', { text: 'Playing now' }), rows.called)
   const empty = createEmptyState('Nobody is waiting', 'While the queue is open, viewers join with its command.')

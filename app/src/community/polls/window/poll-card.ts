@@ -25,7 +25,7 @@ export type PollDesk = CreatorDesk<PollView | null, PollOrder>
 const REFRESH_MS = 1000
 
 const texts = {
-  unpaired: 'Connect this computer to run a poll.',
+  unpaired: 'Connect an eligible creator account to use polls. Private samples remain available.',
   loading: 'Loading poll…',
   none: 'No poll running.',
   off: 'Polls are disabled. Enable them above before starting a vote.',

@@ -14,7 +14,8 @@ import { CREDITS_PAGE } from '../../../stream/overlay-widgets/browser-source.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 
 const texts = {
-  shown: 'A sample for you alone, with invented names. Nothing rolls on your stream.',
+  shown:
+    'Private illustrative sample from these settings. Preview does not save the project, record supporters or start live credits. Provider access is not tested.',
   close: 'Close the sample',
 }
 

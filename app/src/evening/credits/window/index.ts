@@ -30,6 +30,7 @@ import { createCreditsSample } from './credits-sample.ts'
 type Bridge = BridgeOf<typeof creditsBridge>
 
 const texts = {
+  changed: 'Credits updated · saving automatically…',
   play: 'Credits started for this project. If no supporter activity is recorded, the source stays blank.',
   stop: 'Credits stopped. Your recap is unchanged.',
   failed: 'Credits could not be updated.',
@@ -102,6 +103,7 @@ function createInspector(
       const credits = { enabled, seconds, closing, categories: named, ...(onlyByPlay && { onlyByPlay }) }
       return edits.enabled ? { ...withPlace(layout), credits } : { credits }
     },
+    changed: texts.changed,
   })
   const status = createStatusLine('creditsStatus')
 

@@ -51,7 +51,7 @@ function whenWords(item: LibraryItem): string | undefined {
 }
 
 const addTitles = {
-  on: 'Opens its placement in the selected project.',
+  on: 'Open its placement in the selected project.',
   off: 'Enable this widget before adding it. Saved placements are kept.',
   unknown: 'Load availability before adding this widget.',
 } as const

@@ -84,16 +84,18 @@ export interface LayoutFormOptions<Settings extends object> {
   read(layout: OverlayStudioFormatLayout): Settings
   /** The layout's fields that hold what was edited. */
   write(edits: Partial<Settings>, layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout>
+  /** What the creator reads of a change. */
+  changed?: string
 }
 
 /** Lets fields change the open layout while they are being edited. The answer draws them from the layout. */
 export function createLayoutForm<Settings extends object>(
   editing: Editing,
-  { fields, read, write }: LayoutFormOptions<Settings>,
+  { fields, read, write, changed }: LayoutFormOptions<Settings>,
 ): () => void {
   return createEditingForm(editing, {
     fields,
     read: () => read(editing.layout),
-    edit: (edits, gesture) => void editing.change((layout) => write(edits, layout), undefined, gesture),
+    edit: (edits, gesture) => void editing.change((layout) => write(edits, layout), changed, gesture),
   })
 }
