@@ -1,5 +1,6 @@
 import type { Editing, LayoutEdit } from '../overlay-projects/editing.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { changedProjects } from '../overlay-projects/placed-projects.ts'
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 
 export interface Trial {
@@ -18,6 +19,8 @@ export class TryOn {
   readonly #listeners: (() => void)[] = []
   #layout: Editing['layout'] | undefined
   #trial: Trial | undefined
+  /** The projects with the trial, and those that it was laid over. */
+  #shown: { of: OverlayStudioConfig; config: OverlayStudioConfig } | undefined
 
   constructor(editing: Editing) {
     this.#editing = editing
@@ -34,13 +37,19 @@ export class TryOn {
   get config(): OverlayStudioConfig {
     const { config, project, layout } = this.#editing
     if (!this.#trial) return config
-    return { ...config, ...withLayoutFields(config, project.id, project.canvasFormat, this.#trial.edit(layout)) }
+    if (this.#shown?.of !== config) {
+      const edited = withLayoutFields(config, project.id, project.canvasFormat, this.#trial.edit(layout))
+      // What it switches on stands where it will once it is added.
+      this.#shown = { of: config, config: changedProjects({ ...config, ...edited }) }
+    }
+    return this.#shown.config
   }
 
   /** Takes the place of whatever was tried before. */
   start(trial: Trial): void {
     this.#layout = this.#editing.layout
     this.#trial = trial
+    this.#shown = undefined
     this.#tell()
   }
 
