@@ -56,15 +56,21 @@ export function createConnectFirst(
   return createEmptyState(title, help, connect)
 }
 
+const gateTexts = {
+  unpaired: 'Connect this computer to change project settings. Private samples remain available.',
+  loading: 'Loading your projects…',
+  /** Before the reason. */
+  failed: 'Could not load this project. ',
+}
+
 /** Stands in place of a page's cards until there are projects to show. */
-export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>): StudioCard {
+export function createProjectsGate(
+  tools: Pick<StudioTools, 'shell' | 'editing'>,
+  texts: typeof gateTexts = gateTexts,
+): StudioCard {
   const { shell, editing } = tools
-  const unpaired = createConnectFirst(
-    shell,
-    'Your overlays will be here',
-    'Connect this computer to change project settings. Private samples remain available.',
-  )
-  const loading = createLoadingState('Loading your projects…', 5)
+  const unpaired = createConnectFirst(shell, 'Your overlays will be here', texts.unpaired)
+  const loading = createLoadingState(texts.loading, 5)
   const retry = createButton('Retry loading project', 'primary', () => void editing.load())
   const trouble = createTroubleState('', retry)
   const root = element('section', { class: 'card studioGate' }, unpaired, loading, trouble.root)
@@ -77,7 +83,7 @@ export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>
       show(unpaired, !paired)
       show(trouble.root, failed)
       show(loading, paired && !failed)
-      if (failed) trouble.say(`Could not load this project. ${editing.words}`)
+      if (failed) trouble.say(texts.failed + editing.words)
     },
   }
 }

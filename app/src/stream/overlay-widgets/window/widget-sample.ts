@@ -27,6 +27,7 @@ export function createWidgetSample(
   title: string,
 ): WidgetSample {
   const frame = element('iframe', { title, inert: true, onload: tell })
+  const screen = element('div', { class: 'widgetSampleScreen' })
   const words = element('p', { class: 'caption' })
   let told = ''
   let address = ''
@@ -37,15 +38,17 @@ export function createWidgetSample(
   }
 
   function load(): void {
-    if (isSeen && address && frame.src !== address) frame.src = address
+    if (!isSeen || !address || frame.src === address) return
+    frame.src = address
+    if (!frame.isConnected) screen.append(frame)
   }
   new IntersectionObserver((entries) => {
     isSeen ||= entries.at(-1)!.isIntersecting
     load()
-  }).observe(frame)
+  }).observe(screen)
 
   return {
-    root: element('div', { class: 'widgetSample' }, frame, words),
+    root: element('div', { class: 'widgetSample' }, screen, words),
     draw({ fields, live, words: said }) {
       const { id: project, canvasFormat } = editing.project
       const state = studioState(editing.config, project, canvasFormat)

@@ -1,4 +1,5 @@
 import { showGoalCelebration } from '@qiv/events/goal-celebration'
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
   createStatusLine,
@@ -35,6 +36,7 @@ const headings: Readonly<Record<DesignScope, string>> = {
 const texts = {
   moved: 'Your account, project or orientation changed. Close this preview and open it again for the selected project.',
   saving: 'Saving design and overlay visibility…',
+  failed: 'Could not save the design. Your selection is still here.',
   reaction: 'Private seasonal reaction preview. Nothing was sent to viewers or changed in rewards.',
   celebration: 'Private celebration preview · your goal totals are unchanged.',
   reactive: 'Reactive Extra Life preview · matching frames and fundraiser. Apply to save this project and orientation.',
@@ -270,7 +272,7 @@ export class DesignPanel {
       this.#applying = false
       this.#draw()
       this.#wear()
-      this.#status.say((error as Error).message, 'bad')
+      this.#status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }
   }
 }

@@ -13,7 +13,7 @@ import {
   sceneKitPieceLabel,
   withNewPiece,
 } from '../../scenes/scene-kit.ts'
-import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import { designFields, designWithEffect, effectOn } from '../library-designs.ts'
 import type { LibraryEffect } from '../library-effects.ts'
 import { themeNameOf } from '../library-entry.ts'
@@ -92,7 +92,11 @@ export function effectCard(effect: LibraryEffect, options: SceneLibraryOptions):
   const current = () => normalizeStreamDesign(editing.layout.design)
   const on = effectOn(effect, current())
   const switches = current()?.collection !== effect.design
-  const withIt = () => designWithEffect(effect, current())
+  function withIt(): StreamDesignSettings {
+    const design = designWithEffect(effect, current())
+    if (!design) throw new Error('That effect is not available. Your project is unchanged.')
+    return design
+  }
   const moves: Badge = reacts
     ? { label: 'Reacts', tip: 'Plays on follows, subs, raids and other stream moments.' }
     : animated
@@ -143,13 +147,14 @@ export function effectCard(effect: LibraryEffect, options: SceneLibraryOptions):
 }
 
 export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): LibraryCard {
-  const { editing, switches, place, added, tell, point } = options
+  const { editing, switches, shell, place, added, tell, point } = options
   const { id, name, description, moduleId, sharedSource, preview } = item
   const box = canvasBoxOf(item)!
   const key = `widget:${box}` as const
   const source = sharedSource === 'alerts' ? 'Alerts & Giveaways' : 'Foreground & Sponsors'
   const module = switches.list.find((known) => known.id === moduleId)
-  const state = !moduleId || module?.enabled ? 'on' : module ? 'off' : 'unknown'
+  const known = !moduleId || module?.enabled ? 'on' : module ? 'off' : 'unknown'
+  const state = shell.status.creator ? known : 'unpaired'
   const states: Record<typeof state, [Badge, string | undefined]> = {
     on: [{ label: 'On', tip: 'This widget is enabled for your account.', tone: 'on' }, undefined],
     off: [
@@ -160,6 +165,7 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
       },
       'Turn it on in Feature Library first. Its settings are kept.',
     ],
+    unpaired: [{ label: 'Connect first', tip: 'Connect this computer to check availability.' }, undefined],
     unknown: [{ label: 'Checking', tip: 'Checking whether this widget is on.' }, 'Checking availability…'],
   }
   const [badge, disabled] = states[state]

@@ -1,6 +1,6 @@
 import { createButton, element } from '../../../base/page-tools/window/index.ts'
 import { type DesignPalette, designCollection } from '../../stream-design/design-collections.ts'
-import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import { paletteOf } from '../design-settings.ts'
 import { designFields, designWithTheme } from '../library-designs.ts'
 import { type LibraryTheme, themeMetaLine } from '../library-themes.ts'
@@ -43,7 +43,11 @@ export function themeCard(theme: LibraryTheme, options: SceneLibraryOptions, cha
   const worn = current()
   const inUse = worn?.collection === collection
   let palette = inUse ? Math.max(0, paletteOf(worn)) : 0
-  const chosen = () => designWithTheme(current(), collection, palette)!
+  function chosen(): StreamDesignSettings {
+    const design = designWithTheme(current(), collection!, palette)
+    if (!design) throw new Error('That design is not available. Your project is unchanged.')
+    return design
+  }
   const choose = (at: number) => {
     palette = at
     changed()

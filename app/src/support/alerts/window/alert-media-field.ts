@@ -39,7 +39,7 @@ export function createMediaField({ kind, label, add, sample }: MediaFieldOptions
       files = assets.filter((asset) => asset.kind === kind)
       const choices = [{ id: '', name: none }, ...special, ...files]
       const entries = choices.map(({ id, name }) => element('option', { value: id, text: name }))
-      field.offer(entries, 'Missing file')
+      field.offer(entries, 'Media unavailable on this computer')
       showSample()
     },
     enable(enabled) {

@@ -26,7 +26,7 @@ import { changeCharity, createCharityForm } from './charity-form.ts'
 
 const texts = {
   notImported: 'Could not import alert media.',
-  sample: 'Private visual sample · no broadcast event or chat post sent.',
+  sample: 'Private visual sample · muted · no broadcast event or chat post sent.',
 } as const
 
 /** How each donation is celebrated on stream. */
@@ -42,7 +42,7 @@ export function createCharityAlertsCard(
   async function addFile(kind: 'visual' | 'sound'): Promise<void> {
     try {
       const asset = await book.addFile(kind)
-      if (asset) changeCharity(editing, kind === 'sound' ? { alertSound: asset.id } : { alertImage: asset.id })
+      if (asset) changeCharity(editing, kind === 'sound' ? { alertSound: asset.id } : { alertImage: asset.id }, 'media')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.notImported), 'bad')
     }
@@ -68,7 +68,7 @@ export function createCharityAlertsCard(
     alertSeconds: createSliderField('Seconds on screen', { least: 3, most: 60, step: 1, unit: 's' }),
     alertVideoSound: createToggleField('Play the video’s own sound'),
   } as const
-  const drawFields = createCharityForm(editing, fields)
+  const drawFields = createCharityForm(editing, 'automation', fields)
 
   const preview = createAlertPreview(overlayOrigin, editing)
   const stage = element('div', { hidden: true }, preview.root)

@@ -4,21 +4,34 @@ import { createEditingForm } from '../../../stream/overlay-projects/window/index
 import { type CharitySettings, charityFields, charitySettings } from '../charity-settings.ts'
 import { withCharity } from '../charity-sharing.ts'
 
-const saving = 'Fundraiser changed · saving…'
+const changes = {
+  widget: 'Charity widget updated · saving…',
+  look: 'Extra Life presentation updated · saving…',
+  automation: 'Charity automation updated · saving…',
+  media: 'Charity alert media updated · saving…',
+  donors: 'Donor scrolling text updated · saving…',
+} as const
+type Change = keyof typeof changes
 
-export function changeCharity(editing: Editing, edits: Partial<CharitySettings>, gesture?: object): boolean {
+export function changeCharity(
+  editing: Editing,
+  edits: Partial<CharitySettings>,
+  change: Change,
+  gesture?: object,
+): boolean {
   const fields = charityFields({ ...charitySettings(editing.layout), ...edits })
-  return editing.changeAll((config) => withCharity(config, fields), saving, gesture)
+  return editing.changeAll((config) => withCharity(config, fields), changes[change], gesture)
 }
 
 /** Lets fields change the open project's fundraiser while they are edited. The answer draws them anew. */
 export function createCharityForm<Name extends keyof CharitySettings>(
   editing: Editing,
+  change: Change,
   fields: SettingsFields<Pick<CharitySettings, Name>>,
 ): () => void {
   return createEditingForm<Pick<CharitySettings, Name>>(editing, {
     fields,
     read: () => charitySettings(editing.layout),
-    edit: (edits, gesture) => void changeCharity(editing, edits, gesture),
+    edit: (edits, gesture) => void changeCharity(editing, edits, change, gesture),
   })
 }

@@ -41,7 +41,7 @@ export function createDonorsCard(editing: Editing, place: HTMLElement): StudioCa
       zones().map((value) => ({ value, label: value.replaceAll('_', ' ') })),
     ),
   } as const
-  const drawFields = createCharityForm(editing, fields)
+  const drawFields = createCharityForm(editing, 'donors', fields)
   const more = element(
     'div',
     { class: 'charityFields' },

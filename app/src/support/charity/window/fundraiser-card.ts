@@ -27,6 +27,7 @@ const MOST = 1_000_000_000
 const texts = {
   intro:
     'Shows your fundraiser’s progress, donation alerts and optional chat reminders. Supporters donate through the fundraising site; QIV never collects donations.',
+  shared: 'Landscape and Portrait share these details; each keeps its own layout and position.',
   checking: 'Checking campaign…',
   notChecked: 'Campaign could not be checked.',
   note: 'Totals refresh about once a minute while this goal is in use. Extra Life uses your selected currency; Tiltify uses the campaign currency automatically. QIV does not convert amounts.',
@@ -53,7 +54,7 @@ export function createFundraiserCard(
   head: { availability: HTMLElement; place: HTMLElement },
 ): StudioCard {
   const fields = {
-    shown: createToggleField('Show Charity on stream in this format', { id: 'charityEnabled' }),
+    shown: createToggleField('Show on stream in this format', { id: 'charityEnabled' }),
     kind: createChoiceField('Where you raise money', [
       { value: 'participant', label: 'Extra Life, my own page' },
       { value: 'team', label: 'Extra Life, our team' },
@@ -70,7 +71,7 @@ export function createFundraiserCard(
     raised: createMoneyField('Manual amount raised', { least: 0, most: MOST }),
     target: createMoneyField('Manual target', { least: 1, most: MOST }),
   } as const
-  const drawFields = createCharityForm(editing, fields)
+  const drawFields = createCharityForm(editing, 'widget', fields)
   const help = element('p', { class: 'help' })
   const status = createStatusLine('charityCampaignStatus')
   const button = createButton('Check campaign', 'primary', () => onceAtATime(button, check), { id: 'checkCharity' })
@@ -134,6 +135,7 @@ export function createFundraiserCard(
       help: texts.intro,
       findBy: 'donate, donation, Extra Life, Tiltify',
     },
+    element('p', { class: 'help', text: texts.shared }),
     head.availability,
     fields.kind.root,
     help,

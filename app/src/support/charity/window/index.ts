@@ -46,6 +46,12 @@ const PANEL = 'charityPanel'
 const ROUTE = 'charity'
 const HEALTH_MS = 5000
 
+const gateTexts = {
+  unpaired: 'Connect this computer to edit Charity. Private samples remain available in Feature Library.',
+  loading: 'Loading your saved project and fundraising goal…',
+  failed: 'Could not load your fundraising workspace. ',
+} as const
+
 /** The page on which a fundraiser is set up. */
 export function mountCharity(
   bridge: CharityBridge,
@@ -55,7 +61,7 @@ export function mountCharity(
   const { frame, navigation, status } = shell
   const openPage = () => navigation.openSidebarRoute(ROUTE)
   const page = createWidgetPage(shell, { route: ROUTE, opened })
-  const gate = createProjectsGate(studio.tools)
+  const gate = createProjectsGate(studio.tools, gateTexts)
   const bar = createStudioBar(studio.tools)
   /** Makes the settings, once they are needed. */
   const makers: (() => StudioCard)[] = []

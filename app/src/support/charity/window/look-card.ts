@@ -25,6 +25,8 @@ const branding = {
 } as const
 
 const texts = {
+  on: 'Private Charity preview using the saved project and orientation. Nothing is sent to your broadcast.',
+  off: 'The goal is off. Turn on Show Charity to display it in this project.',
   own: 'Private preview. Not shown on stream.',
   sample: 'Private preview with a sample total. Not shown on stream.',
 } as const
@@ -63,10 +65,11 @@ export function createLookCard(
     showQr: createToggleField('Show a QR code of the donation page'),
     showStats: createToggleField('Show donations and team'),
   } as const
-  const drawFields = createCharityForm(editing, fields)
+  const drawFields = createCharityForm(editing, 'look', fields)
   const hospital = fields.layout.control.querySelector<HTMLOptionElement>('[value="hospital"]')!
   const { overlayOrigin } = shell.settings
-  const preview = createPrivatePreview({ overlayOrigin, editing })
+  const shown = element('p', { class: 'help' })
+  const preview = createPrivatePreview({ overlayOrigin, editing }, () => [shown])
   const sample = createWidgetSample({ overlayOrigin, editing }, 'charity', 'Your fundraiser’s card')
 
   /** Until the creator looks at the stream itself, an automatic total is invented. */
@@ -89,7 +92,6 @@ export function createLookCard(
       {
         id: 'charityLook',
         title: 'How it looks',
-        help: 'Landscape and Portrait share the fundraiser’s details; each keeps its own layout and position.',
       },
       sample.root,
       help,
@@ -109,6 +111,7 @@ export function createLookCard(
       const goal = openGoal(editing.layout)
       drawSample(goal)
       setText(help, isExtraLife(goal) ? branding.extraLife : branding.other)
+      setText(shown, editing.layout.charityEnabled ? texts.on : texts.off)
       setText(worn, ownDesignWords(editing.layout, 'charity'))
       setText(design, isExtraLife(goal) ? 'Extra Life designs' : 'Choose fundraiser design')
       hospital.disabled = !isExtraLife(goal)

@@ -32,7 +32,7 @@ export function createRemindersCard(
     reminderMinutes: createSliderField('Every', { least: 15, most: 30, step: 5, unit: 'min' }),
     reminderPlatforms: platforms,
   } as const
-  const drawFields = createCharityForm(editing, fields as never)
+  const drawFields = createCharityForm(editing, 'automation', fields as never)
   const more = element(
     'div',
     { class: 'charityFields' },
