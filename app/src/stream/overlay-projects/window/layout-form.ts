@@ -85,7 +85,7 @@ export interface LayoutFormOptions<Settings extends object> {
   /** The layout's fields that hold what was edited. */
   write(edits: Partial<Settings>, layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout>
   /** What the creator reads of a change. */
-  changed?: string
+  changed?: string | ((edits: Partial<Settings>) => string | undefined)
 }
 
 /** Lets fields change the open layout while they are being edited. The answer draws them from the layout. */
@@ -96,6 +96,9 @@ export function createLayoutForm<Settings extends object>(
   return createEditingForm(editing, {
     fields,
     read: () => read(editing.layout),
-    edit: (edits, gesture) => void editing.change((layout) => write(edits, layout), changed, gesture),
+    edit(edits, gesture) {
+      const words = typeof changed === 'function' ? changed(edits) : changed
+      editing.change((layout) => write(edits, layout), words, gesture)
+    },
   })
 }

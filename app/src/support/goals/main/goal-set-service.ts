@@ -38,8 +38,7 @@ import {
 import { type GoalStart, goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen your goals.'
-const unreadable =
-  'Your saved goals could not be read, and were left unchanged. Restart QIV Tavrin; if that doesn’t help, ask for support.'
+const unreadable = 'Could not read saved goals. Existing files were left unchanged.'
 const noFeed = 'Automatic goal counting needs the latest QIV service update. Your goals were kept.'
 
 const health = {
@@ -53,6 +52,7 @@ const health = {
   values:
     'Your saved sub values could not be read, so new support was not counted yet. It will be counted once they can be read; your goals are kept.',
   delayed: 'Goal counting could not reach the QIV service. Your goals were kept; counting retries automatically.',
+  waiting: 'Direct TikTok gifts are waiting to be counted. They are kept and retried automatically.',
   gift: 'Direct TikTok goal counting could not save a gift. Your goals are kept.',
 } as const
 
@@ -323,7 +323,8 @@ export class GoalSetService {
     const { creatorId } = news
     if (news.kind === 'failed') {
       this.#late.set(creatorId, news.error instanceof ExplainedError ? news.error.message : health.delayed)
-    } else this.#late.delete(creatorId)
+    } else if (this.record.held(creatorId)?.directPending.length) this.#late.set(creatorId, health.waiting)
+    else this.#late.delete(creatorId)
     return this.tell(creatorId)
   }
 }

@@ -26,8 +26,7 @@ import { completeSubscriptionMilestone, configureSubscriptionMilestones } from '
 import { type GoalStart, goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen the subscription giveaway controls.'
-const unreadable =
-  'Your saved subscription goal could not be read, and was left unchanged. Restart QIV Tavrin; if that doesn’t help, ask for support.'
+const unreadable = 'Saved subscription goal is invalid. Existing data was left unchanged.'
 const noFeed = 'The supporter-event service needs the subscription-goal update. Your total was kept.'
 
 const health = {

@@ -23,7 +23,7 @@ export function createGoalSetDesk(bridge: GoalsBridge, creator: () => string): G
     load: bridge.goalSetStatus,
     act: bridge.goalSetControl,
     notDone: notSaved,
-    notLoaded: 'Your goals could not be loaded. They were not changed; reopen this page to try again.',
+    notLoaded: 'Your goals could not be loaded. They were not changed; reopen this section to try again.',
   })
 }
 
@@ -33,6 +33,6 @@ export function createSubscriptionDesk(bridge: GoalsBridge, creator: () => strin
     load: bridge.subscriptionGoalStatus,
     act: (creatorId, control) => bridge.subscriptionGoalControl({ ...control, creatorId } as SubscriptionGoalControl),
     notDone: notSaved,
-    notLoaded: 'Could not load the saved total. Existing data is kept; reopen this page to try again.',
+    notLoaded: 'Could not load the saved total. Existing data is kept; reopen these controls to try again.',
   })
 }

@@ -55,7 +55,7 @@ export function createGoalListCard({
   const line = createStatusLine('goalSetFeedback')
   const list = element('ul', { class: 'rows goalSetList' })
   const rows = new Map<string, GoalRow>()
-  const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows with your community goal.')
+  const empty = createEmptyState('No extra goals yet. Add one below.', 'They show with your community goal.')
   const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
   const start = createButton('Start counting', 'primary', async () => {
     if (await desk.press({ action: 'start' }, line, 'Counting has started.', notSaved)) started()

@@ -44,6 +44,7 @@ function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
       edits.goalMetric === 'subscriptions' && goalMetric !== 'subscriptions'
         ? showSubscriptions(editing.layout)
         : edits,
+    changed: ({ goalMetric }) => (goalMetric ? 'Goal type updated · saving…' : undefined),
   })
   const numbers = element('div', { class: 'fieldRow narrow' }, fields.goalCurrent.root, fields.goalTarget.root)
   const byHand = element('div', { class: 'inspectorFields' }, fields.goalLabel.root, numbers)

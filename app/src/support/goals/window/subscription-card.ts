@@ -87,7 +87,13 @@ export function createSubscriptionCard(
     setText(health, status?.health ?? waiting)
     show(start, !counts)
     show(stop, counts)
-    for (const button of [start, reset]) setFlag(button, 'disabled', busy || !moduleEnabled)
+    const unknown = 'Wait for your saved counter to load before changing it.'
+    const off = moduleEnabled ? '' : 'Enable Community goal in Feature Library first.'
+    const obstacle = state ? off : unknown
+    for (const button of [start, reset]) {
+      setFlag(button, 'disabled', busy || obstacle !== '')
+      button.title = obstacle
+    }
     setFlag(stop, 'disabled', busy)
     show(corrections, state !== undefined && !counts)
     setFlag(correct, 'disabled', busy)
