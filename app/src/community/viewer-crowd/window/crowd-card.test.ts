@@ -32,5 +32,5 @@ test('says that the crowd was cleared until somebody is there again, and to nobo
   creator = 'ben'
   desk.creatorChanged()
   await desk.load()
-  expect(said()).toContain('Nobody is on stage yet.')
+  expect(said()).toContain('No viewers have joined.')
 })

@@ -47,9 +47,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
     if (players.length > 0)
       return players.length === 1 ? 'One viewer is on stage.' : `${players.length} viewers are on stage.`
     if (cleared === desk.creator) return 'Crowd cleared. Viewers may join again with a fresh command.'
-    return desk.state.settings.autoJoin
-      ? 'Nobody is on stage yet. Whoever chats while you stream joins.'
-      : 'Nobody is on stage yet. Viewers join with !tavrin.'
+    return 'No viewers have joined. Use Refresh to check the crowd.'
   }
 
   function draw(): void {
@@ -59,8 +57,7 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
     lockButtons([...rows.querySelectorAll('button'), clear], desk)
     show(clear, players.length > 0)
     setFlag(refresh, 'disabled', desk.busy || !desk.creator)
-    setText(help, desk.state?.helpDelivery ?? '')
-    show(help, help.textContent !== '')
+    setText(help, desk.state?.helpDelivery ?? 'No help delivery recorded this session.')
     show(rows, players.length > 0)
     line.say(desk.trouble || sentence(players), desk.trouble ? 'bad' : 'quiet')
   }

@@ -27,7 +27,8 @@ function fromFields(fields: CrowdFields, saved = tavrinSettings()): CrowdSetting
   return tavrinSettings({ ...settings, growthMinutes })
 }
 
-const minutes = (label: string) => createNumberField(label, { least: 1, most: 1440 })
+const minutes = (label: string) =>
+  createNumberField(label, { least: 1, most: 1440, fault: 'Check the growth times before saving.' })
 
 /** Who may join, how many, and how they behave. */
 export function createSettingsCard(desk: CrowdDesk): HTMLElement {
@@ -63,9 +64,10 @@ export function createSettingsCard(desk: CrowdDesk): HTMLElement {
   const form = createSettingsForm<CrowdFields>({
     fields,
     texts: {
-      unpaired: 'Connect this computer to a creator to set up the crowd.',
+      unpaired: 'Connect an eligible creator account to change settings. Private samples remain available.',
+      loading: 'Loading settings…',
       saved: 'Saved.',
-      notSaved: 'Could not save the crowd’s settings. Your changes are still here.',
+      notSaved: 'Could not confirm the change. Refresh before trying again.',
     },
     button: { label: 'Save settings' },
     adapt({ growthEnabled }) {

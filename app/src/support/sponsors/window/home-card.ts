@@ -72,6 +72,8 @@ const sampleSponsor = {
   },
 }
 
+const artworkMissing =
+  'Sponsor artwork could not be loaded. Your saved offer and code are kept. Add the artwork again if needed.'
 const transitionShown = 'Private transition preview only. Live rotation is unchanged.'
 const transitionStill = 'Still presentation: animation is off or reduced motion is enabled.'
 
@@ -89,13 +91,19 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   const sponsors = () => inTurnOrder(projectSponsors(editing.assets, editing.project))
   const chosen = () => sponsors().find(({ id }) => id === chosenId) ?? sponsors()[0]
 
-  const list = createSponsorList({ editing, origin, sponsors, choose })
+  const list = createSponsorList({
+    editing,
+    origin,
+    sponsors,
+    choose,
+    artworkFailed: (id) => id === chosen()?.id && line.say(artworkMissing, 'bad'),
+  })
   const heading = element('h4', { class: 'sponsorHeading', tabIndex: -1, dir: 'auto' })
   const line = createStatusLine()
   const add = createButton('Add sponsor artwork', 'primary', () => void onceAtATime(add, addSponsor))
   const empty = createEmptyState(
-    'Your sponsors will be here',
-    'Add a picture or a video. Several take turns on stream.',
+    'No sponsors yet. Add your first sponsor’s logo or artwork.',
+    'Several take turns on stream.',
   )
 
   const total = createGoalTotal({
@@ -142,9 +150,11 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     ({ nextSponsor, tell }) => [
       createButton('Next sponsor', 'secondary', nextSponsor),
       createButton('Preview transition', 'secondary', () => {
-        const moves = normalizeSponsorBanner(chosen()?.sponsorBanner).motion && !wantsLessMotion()
-        if (moves) tell({ type: 'qiv-sponsor-entrance' })
-        line.say(moves ? transitionShown : transitionStill)
+        const { motion, composed } = normalizeSponsorBanner(chosen()?.sponsorBanner)
+        const moves = motion && !wantsLessMotion()
+        if (composed && moves) tell({ type: 'qiv-sponsor-entrance' })
+        if (composed) line.say(moves ? transitionShown : transitionStill)
+        else line.say('Add a sponsor image first to preview its transition.')
       }),
     ],
   )
@@ -159,7 +169,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     const current = status?.goals[shown.id]?.[goal.unit] ?? 0
     sample.draw({
       fields: { assets: [asset] },
-      live: { [STREAM_SPONSORS]: { [shown.id]: { current } } },
+      live: { [STREAM_SPONSORS]: status || !creator() ? { [shown.id]: { current } } : null },
       words: sponsor ? texts.own : texts.sample,
     })
     show(sample.root, !sponsor || tabs.chosen === 'basics' || tabs.chosen === 'goal')

@@ -18,6 +18,7 @@ export interface SponsorListOptions {
   /** In the order in which they take their turns. */
   sponsors(): readonly OverlayStudioAsset[]
   choose(id: string): void
+  artworkFailed(id: string): void
 }
 
 export interface SponsorList {
@@ -49,7 +50,13 @@ function summaryOf(sponsors: readonly OverlayStudioAsset[]): string {
 }
 
 /** The sponsors in the order of their turns, which the creator can change. */
-export function createSponsorList({ editing, origin, sponsors, choose }: SponsorListOptions): SponsorList {
+export function createSponsorList({
+  editing,
+  origin,
+  sponsors,
+  choose,
+  artworkFailed,
+}: SponsorListOptions): SponsorList {
   const summary = element('p', { class: 'caption' })
   const rows = element('div', { class: 'sponsorList' })
   let chosenId: string | undefined
@@ -108,6 +115,7 @@ export function createSponsorList({ editing, origin, sponsors, choose }: Sponsor
       : element('img', { loading: 'lazy', src, alt: '' })
     artwork.addEventListener('error', () => {
       artwork.replaceWith(element('span', { class: 'caption', text: 'Artwork unavailable' }))
+      artworkFailed(id)
     })
     return artwork
   }
