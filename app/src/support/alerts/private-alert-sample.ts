@@ -91,6 +91,8 @@ export function privateAlertSample(
   const visual = assets.find(({ id, kind }) => id === visualAssetId && kind === 'visual')
   const notes = [
     'Illustrative sample only; provider event access and live delivery are not tested.',
+    draft.platform !== 'all' &&
+      'This saved rule uses its own platform; the sample selector applies to all-platform rules.',
     visualAssetId &&
       !visual &&
       'Saved visual is missing from the media library. Text fallback is used; choose the media again in the alert settings.',

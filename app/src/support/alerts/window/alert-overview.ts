@@ -42,6 +42,8 @@ const sectionNotes: Readonly<Record<AlertCardSection, string>> = {
 }
 const sectionNames = Object.keys(alertSectionTitles) as AlertCardSection[]
 
+const noBrowser = 'Your browser could not open. Check your default browser, or visit Myinstants manually.'
+
 /** More cards than fit on a large screen get a search. */
 const MANY = 24
 
@@ -85,7 +87,7 @@ export class AlertOverview {
   )
   readonly #unpaired = element('p', {
     class: 'help',
-    text: 'Connect this computer on Home to give your events sounds and pictures of their own. Private previews work already.',
+    text: 'Connect this computer to load your alerts. Private previews stay available.',
   })
   readonly #repeat
   readonly #addButton = createButton('Add an alert', 'primary', () => this.add())
@@ -235,7 +237,7 @@ export class AlertOverview {
       await this.#options.browseSounds(page)
       this.#status.say('Opened in your browser. Import the downloaded file using your alert’s sound control.')
     } catch (error) {
-      this.#status.say(friendlyBridgeError(error, 'Your browser could not open. Check your default browser.'), 'bad')
+      this.#status.say(friendlyBridgeError(error, noBrowser), 'bad')
     }
   }
 

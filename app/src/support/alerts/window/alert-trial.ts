@@ -24,6 +24,7 @@ export interface AlertTrialOptions {
 }
 
 const noWheelSound = 'Import or select your wheel sound first.'
+const wheelSample = 'Private sound sample only. Your broadcasting software may capture preview audio.'
 /** Each comes from one platform, whichever that is. */
 const ofOnePlatform = ['membership', 'shoutout', 'purchase', 'points-wheel']
 
@@ -107,7 +108,7 @@ export class AlertTrial {
     const { alert, guidance } = privateAlertSample(rule, config(), { amount, platform })
     this.#preview.play({ alert, ...(moment && { moment }) })
     this.#preview.root.scrollIntoView({ block: 'nearest' })
-    setText(this.#guidance, guidance)
+    setText(this.#guidance, rule.eventType === 'points-wheel' ? wheelSample : guidance)
     show(this.#guidance, true)
   }
 }

@@ -25,7 +25,8 @@ import { createRewardIcon } from './reward-icon.ts'
 import { createRewardSetupButton } from './reward-setup-button.ts'
 
 const texts = {
-  unpaired: 'Connect this computer in Connection Center to load your rewards and edit their alerts.',
+  unpaired:
+    'Connect this computer in Connection Center to load your rewards and edit their alerts. Your rewards appear here once this computer is connected.',
   shared:
     'Uses your existing Alerts & Giveaways browser source and the shared alert queue, so redemptions wait their turn with your other alerts.',
   onlyFeed: 'While this is off, redemptions show only in your activity feed.',

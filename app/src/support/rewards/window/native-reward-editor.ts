@@ -28,9 +28,10 @@ const texts = {
   unpaired: 'Connect this computer to prepare native rewards.',
   saved: 'Saved. No reward or action was triggered.',
   notSaved: 'Could not update native reward setup.',
-  standing: () => 'Choose a platform reward and add your text, or edit a saved setup.',
+  standing: () => 'Choose a platform reward and add your text, or refresh your saved setups.',
   noRewards: 'Load rewards for the selected platform. Kick discovery is still in development.',
   previewed: 'Private wording preview only. Nothing was sent or spoken.',
+  loaded: 'No reward action was performed.',
   recipe: 'Recipe added to your draft. Personalize the wording before saving. Nothing was sent or spoken.',
   opened:
     'Imported setup opened as a paused draft. Verify the platform reward for your connected channel, then save when ready. Nothing was sent or spoken.',
@@ -70,7 +71,10 @@ function createRecipeChoice(): HTMLSelectElement {
 export class NativeRewardEditor {
   readonly card: HTMLElement
   readonly #bridge: SetupsBridge
-  readonly #load = createButton('Load rewards', 'quiet', () => void this.#loadCatalog())
+  readonly #load = createButton('Load rewards', 'quiet', async () => {
+    await this.#loadCatalog()
+    this.#form.say(texts.loaded)
+  })
   readonly #openSetup: HTMLButtonElement
   readonly #reward: ReturnType<typeof createRewardChoiceField>
   readonly #fields
