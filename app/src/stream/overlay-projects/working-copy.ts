@@ -1,8 +1,8 @@
 import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
-import { type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
-import { changedProjects, readProjects } from './placed-projects.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
+import { changedProjects } from './placed-projects.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
 import { isSame, withEdit } from './with-edit.ts'
@@ -43,8 +43,8 @@ function holds(saved: OverlayStudioConfig, edit: ConfigFields, base: OverlayStud
   return isSame(withoutRevision(withEdit(saved, edit, base)), withoutRevision(saved))
 }
 
-/** What a creator has who never changed anything: every copy begins with it. */
-const untouched = keepSame(undefined, opened(readProjects(undefined)))
+/** What every copy begins with, until the creator's projects have loaded. Finding places for it would only delay the start. */
+const untouched = keepSame(undefined, normalizeOverlayStudioConfig(undefined))
 
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../overlay-projects/editing.ts'
 import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
-import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../overlay-projects/placed-projects.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import type { DesignScope } from '../library-designs.ts'
 import { type DesignTools, saveDesign } from './save-design.ts'
@@ -12,7 +13,7 @@ const ownCampaign = { kind: 'participant', reference: '512345', currency: 'USD' 
 
 /** A project with some fields of its own, in a window that knows whether Charity is on. */
 async function open(fields: Partial<OverlayStudioFormatLayout>, { charity = true, refuses = false } = {}) {
-  let saved = normalizeOverlayStudioConfig({}) as OverlayStudioConfig
+  let saved = readProjects({})
   const editing = new Editing({
     overlayStudioConfig: async () => saved,
     saveOverlayStudio: async (edit) => {
