@@ -1,6 +1,7 @@
 import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+import type { ProjectDraft } from '../preview-messages.ts'
 
 /** A widget's own settings, beside the canvas. Its place, size and border are the canvas' own. */
 export interface WidgetInspector {
@@ -21,7 +22,8 @@ export interface WidgetTest {
 
 /** The settings on a widget's own page. They exist once, and the project editor shows them while the widget is selected. */
 export interface WidgetPage {
-  lendTo(place: HTMLElement): void
+  /** `preview` shows fields of the draft that only the settings know, such as the sponsor that is being edited. */
+  lendTo(place: HTMLElement, preview: (fields: ProjectDraft) => void): void
   takeBack(): void
 }
 

@@ -1,5 +1,6 @@
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { ProjectDraft } from '../preview-messages.ts'
 import { linkInspector } from './link-inspector.ts'
 import type { StudioWidget, WidgetPage } from './studio-widgets.ts'
 
@@ -10,6 +11,8 @@ export interface StartedWidgetPage extends WidgetPage {
   readonly settings: HTMLElement
   /** Whether the creator has them before them. */
   readonly isOpen: boolean
+  /** Shows these fields in the preview of whoever has borrowed them. */
+  preview(fields: ProjectDraft): void
   /** Leads to them from the widget's place in the editor. */
   inspector(label: string): NonNullable<StudioWidget['inspector']>
 }
@@ -26,18 +29,25 @@ export function createWidgetPage(
 ): StartedWidgetPage {
   const settings = element('div', { class: 'cardStack' })
   const home = element('div', {}, settings)
+  let borrower: (fields: ProjectDraft) => void = () => {}
   return {
     home,
     settings,
     get isOpen() {
       return navigation.route === route || !home.contains(settings)
     },
-    lendTo(place) {
+    preview: (fields) => borrower(fields),
+    lendTo(place, preview) {
+      borrower = preview
       frame.makeCards(route)
       place.append(settings)
       opened()
     },
-    takeBack: () => home.append(settings),
+    takeBack() {
+      borrower({})
+      borrower = () => {}
+      home.append(settings)
+    },
     inspector: (label) => linkInspector(label, () => settings.scrollIntoView()),
   }
 }

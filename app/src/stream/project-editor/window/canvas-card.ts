@@ -1,6 +1,7 @@
 import { createButton, createSwitch, element, type Switch, setText } from '../../../base/page-tools/window/index.ts'
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import { createOtherFormatNotice, type StudioCard } from '../../overlay-studio/window/index.ts'
+import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
 import { createProjectPreview, type ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { addStarterPieces } from '../../scene-library/window/index.ts'
 import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
@@ -12,6 +13,8 @@ import { createTestRow, type TestRow } from './test-row.ts'
 export interface CanvasCard extends StudioCard {
   readonly view: CanvasView
   readonly preview: ProjectPreview
+  /** Fields of the draft that only somebody else knows. */
+  showAlso(fields: ProjectDraft): void
 }
 
 /** The project as the stream will show it, to be arranged by hand. */
@@ -19,13 +22,14 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   const { editing, shell, tryOn } = editor
   let samples: Switch | undefined
   let tests: TestRow | undefined
+  let also: ProjectDraft = {}
   const preview = createProjectPreview({
     overlayOrigin: shell.settings.overlayOrigin,
     editing,
     shown: () => tryOn.config,
     choose: () => ({ sample: samples?.input.checked ?? true }),
     // Of widgets that take turns or hide others, the one that is tried or edited shows.
-    extra: () => ({ panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key) }),
+    extra: () => ({ ...also, panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key) }),
     heard(status) {
       canvas.heard(status)
       tests?.heard(status)
@@ -84,6 +88,10 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   return {
     view: canvas,
     preview,
+    showAlso(fields) {
+      also = fields
+      preview.refresh()
+    },
     root: element('div', { class: 'studioStack' }, card, otherFormat.root, tools, tests.root),
     update() {
       canvas.update()

@@ -65,7 +65,7 @@ export function createEditorPage(
   }
   /** Beneath all of it, as wide as the page. */
   const below = createHostedEditorCard(editor, hosted)
-  const ofWidget = createPageOfWidget(editor)
+  const ofWidget = createPageOfWidget(editor, canvas)
   const cards = [...Object.values(places).flat(), ofWidget, below]
   const columns = Object.entries(places).map(([name, own]) =>
     element('div', { class: 'editorPlace', 'data-place': name }, ...own.map(({ root }) => root)),

@@ -69,6 +69,7 @@ async function openCard() {
     creator: () => 'ann',
     addArtwork: async () => undefined,
     remind() {},
+    edited() {},
   })
   editing.onChange(card.update)
   card.update()

@@ -47,6 +47,8 @@ export interface SponsorsCardOptions {
   addArtwork(): Promise<OverlayStudioAsset | undefined>
   /** Shows the creator a reminder to read something aloud. */
   remind(reminder: Reminder): void
+  /** Another sponsor is being edited. */
+  edited(id: string): void
   /** Above everything: the feature's switch, and whether the project has a place for sponsors. */
   standing: readonly HTMLElement[]
 }
@@ -82,7 +84,7 @@ const ownArtwork = 'To use different artwork in the other format, add another sp
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
-  const { editing, bridge, origin, creator, addArtwork, remind, standing } = options
+  const { editing, bridge, origin, creator, addArtwork, remind, edited, standing } = options
   let chosenId = ''
   let status: SponsorHomeStatus | undefined
   let health = ''
@@ -227,6 +229,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       total.clear()
       results.clear()
       preview.refresh()
+      edited(id ?? '')
       if (tabs.chosen === 'results') void results.load()
     }
     total.draw(status)
@@ -263,6 +266,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       if (tabs.chosen === 'results') await results.load()
     },
     opened() {
+      edited(openId ?? '')
       void card.load()
     },
   }

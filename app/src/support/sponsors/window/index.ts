@@ -104,6 +104,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       creator: () => status.creator,
       addArtwork,
       remind: (reminder) => reminders.show(reminder),
+      edited: (sponsorPreviewId) => page.preview({ sponsorPreviewId }),
       standing: [availability.root, editor.createPlace('sponsor', { shown: placeWords })],
     })
     home.root.append(reply.root)
