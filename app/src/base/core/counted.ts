@@ -12,3 +12,9 @@ export function countText(count: number): string {
 export function counted(count: number, one: string, many = `${one}s`): string {
   return `${countText(count)} ${count === 1 ? one : many}`
 }
+
+/** "Twitch, Kick and YouTube": how every sentence lists names; with "or" for a choice. */
+export function listText(names: readonly string[], word: 'and' | 'or' = 'and'): string {
+  const first = names.slice(0, -1).join(', ')
+  return [first, names.at(-1)].filter(Boolean).join(` ${word} `)
+}

@@ -1,3 +1,4 @@
+import { listText } from '../core/counted.ts'
 import { isMoment, isRecord } from '../core/normalize.ts'
 import { isPlatform, type PlatformId, platformNames } from '../core/platforms.ts'
 
@@ -138,11 +139,8 @@ export function parseLiveGateMemory(stored: unknown, creatorId: string): LiveGat
 }
 
 function namesOf({ states }: Pick<LiveGate, 'states'>, wanted: readonly LiveGateState[]): string {
-  const names = Object.entries(states)
-    .filter(([, state]) => wanted.includes(state))
-    .map(([platform]) => platformNames[platform as PlatformId])
-  const last = names.pop() ?? ''
-  return names.length > 0 ? `${names.join(', ')} and ${last}` : last
+  const named = Object.entries(states).filter(([, state]) => wanted.includes(state))
+  return listText(named.map(([platform]) => platformNames[platform as PlatformId]))
 }
 
 const NOT_WHILE_BROADCASTING = 'Only choose Update and Restart if this computer is not broadcasting'

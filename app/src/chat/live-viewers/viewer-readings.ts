@@ -1,3 +1,4 @@
+import { countText } from '../../base/core/counted.ts'
 import { isCount, isRecord, listed, record, type UnknownRecord } from '../../base/core/normalize.ts'
 import { platformNames } from '../../base/core/platforms.ts'
 import { type CreatorPlatform, creatorPlatformOrder } from '../chat-readers/chat-platforms.ts'
@@ -75,7 +76,7 @@ export function normalizeLiveViewers(observations: unknown, rumble: unknown, tik
 
 function countOf({ status, displayText, viewers }: ViewerReading): string {
   if (status !== 'live') return ''
-  return displayText ?? viewers?.toLocaleString() ?? ''
+  return displayText ?? (viewers === undefined ? '' : countText(viewers))
 }
 
 export function viewerLabel(reading: ViewerReading, now = Date.now()): string {

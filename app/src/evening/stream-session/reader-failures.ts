@@ -1,3 +1,4 @@
+import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 
 /** Why readers could not start: each reason once, with the platforms that it doesn't name itself. */
@@ -7,7 +8,7 @@ export function readerFailureNote(failures: ReadonlyMap<PlatformId, string>): st
     .map(([sentence, failed]) => {
       const names = failed.map(([platform]) => platformNames[platform])
       if (names.every((name) => sentence.includes(name))) return sentence
-      return `${new Intl.ListFormat('en').format(names)}: ${sentence}`
+      return `${listText(names)}: ${sentence}`
     })
     .join(' ')
 }

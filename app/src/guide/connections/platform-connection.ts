@@ -1,3 +1,4 @@
+import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
 import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
@@ -88,9 +89,8 @@ export function chatTrouble(status: BridgeStatus): string {
   return `${accessLost(lost)}. Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
 }
 
-/** "Twitch, Kick, and YouTube". */
 export function platformList(platforms: readonly PlatformId[]): string {
-  return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
+  return listText(platforms.map((platform) => platformNames[platform]))
 }
 
 /** Without a full stop, so that it can stand in a list. */

@@ -1,3 +1,4 @@
+import { listText } from '../../base/core/counted.ts'
 import { designWidgetIds } from '../overlay-projects/overlay-design-proposal.ts'
 import { widgetVisibility } from '../overlay-projects/overlay-design-visibility.ts'
 import { normalizeOverlayBorder } from '../overlay-projects/overlay-item-style.ts'
@@ -61,6 +62,6 @@ export function leftInSight(
   const shown = [...lastingWidgets(draft), ...draft.widgets.filter(({ id }) => id === 'tavrins')].map(({ id }) => id)
   const left = shown.filter((id) => !designWidgetIds.some((known) => known === id))
   if (hidden.length < 2 || left.length === 0) return ''
-  const names = new Intl.ListFormat('en').format(left.map(nameOf))
+  const names = listText(left.map(nameOf))
   return `Words can’t hide ${names}: use the ⋯ in the scene’s list for that.`
 }

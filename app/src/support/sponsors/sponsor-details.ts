@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { localDay } from '../../base/core/local-day.ts'
 import { readMoney } from '../../base/core/money-text.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
@@ -161,7 +162,7 @@ type Amounts = Pick<SponsorGoal, 'unit' | 'currency'>
 /** An amount as people read it. */
 export function sponsorGoalAmount({ unit, currency }: Amounts, value: number): string {
   const whole = Math.max(0, Math.round(value))
-  if (unit === 'orders') return `${whole.toLocaleString('en-US')} ${whole === 1 ? 'order' : 'orders'}`
+  if (unit === 'orders') return counted(whole, 'order')
   const digits = whole % 100 === 0 ? 0 : 2
   const amount = (whole / 100).toLocaleString('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits })
   return currency + amount

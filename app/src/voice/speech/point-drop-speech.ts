@@ -1,3 +1,4 @@
+import { countText } from '../../base/core/counted.ts'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isRecord } from '../../base/core/normalize.ts'
 import type { PageStorage } from '../../base/core/page-storage.ts'
@@ -53,9 +54,7 @@ function parseWindow(value: unknown): EntryWindow | undefined {
 }
 
 function invitation({ command, entryCost }: EntryWindow): string {
-  const cost = entryCost
-    ? `${entryCost.toLocaleString('en-US')} points per entry.`
-    : 'Free entry. One entry per viewer.'
+  const cost = entryCost ? `${countText(entryCost)} points per entry.` : 'Free entry. One entry per viewer.'
   return `Pegfall is open! Type exclamation mark ${command.slice(1)} in chat to enter. ${cost}`
 }
 

@@ -1,3 +1,4 @@
+import { listText } from '../../../base/core/counted.ts'
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
@@ -100,7 +101,7 @@ export class LiveNews {
     const lost = live.outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
     if (lost.length === 0) this.#failure = ''
     else if (lost.some((name) => !this.#lost.includes(name))) {
-      this.#failure = `Your stream doesn’t reach ${new Intl.ListFormat('en', { type: 'disjunction' }).format(lost)}.`
+      this.#failure = `Your stream doesn’t reach ${listText(lost, 'or')}.`
     }
     this.#lost = lost
   }

@@ -1,3 +1,4 @@
+import { listText } from '../../../base/core/counted.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import type { SendChat } from './chat-sender.ts'
@@ -36,8 +37,7 @@ export interface AnnouncementOptions {
 
 function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
   const names = outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform])
-  // Made when it is needed: the first `Intl` object takes as long as loading the whole main process.
-  return new Intl.ListFormat('en-GB').format(names)
+  return listText(names)
 }
 
 /** Its chat can only be read. */

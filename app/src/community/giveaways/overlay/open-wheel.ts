@@ -1,5 +1,6 @@
 import { element } from '@qiv/events/element'
 import { wantsLessMotion } from '@qiv/events/less-motion'
+import { countText } from '../../../base/core/counted.ts'
 import type { OpenWheel } from '../giveaway-display-state.ts'
 import type { GiveawayBox } from './giveaway-box.ts'
 import { wheelSlices } from './wheel-face.ts'
@@ -38,7 +39,7 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
     clearInterval(naming)
     const full = slices.length >= FULL
     const others = hiddenNames + (full ? slices.length - 1 : 0)
-    more.textContent = others > 0 ? `and ${others.toLocaleString('en-US')} more` : ''
+    more.textContent = others > 0 ? `and ${countText(others)} more` : ''
     name.textContent = ''
     if (!full && hiddenNames === 0) {
       plate.remove()

@@ -1,3 +1,4 @@
+import { countText } from '../../../base/core/counted.ts'
 import './survivor-show.css'
 import { element } from '@qiv/events/element'
 import { wantsLessMotion } from '@qiv/events/less-motion'
@@ -184,7 +185,7 @@ export class SurvivorShow implements Reveal {
     this.#marked = []
     this.#pointed = undefined
     this.#draw()
-    this.#panel.hint(`${this.#alive.length.toLocaleString('en-US')} left`)
+    this.#panel.hint(`${countText(this.#alive.length)} left`)
   }
 
   /** At which shares of a spin its slices change places. */

@@ -1,4 +1,4 @@
-import { counted, countText } from '../../../base/core/counted.ts'
+import { counted, countText, listText } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { directTikTokViewerMetrics } from '../../../chat/tiktok/live-analytics.ts'
@@ -22,7 +22,7 @@ function videoWords(summary: RecapProviderSummary): string {
     return figure === undefined ? [] : counted(figure, figureWords[name])
   })
   if (figures.length === 0) return 'YouTube has no final totals of your video yet.'
-  return `Your YouTube video has ${new Intl.ListFormat('en').format(figures)} by now.`
+  return `Your YouTube video has ${listText(figures)} by now.`
 }
 
 /** What TikTok showed when the LIVE was over. */
@@ -31,7 +31,7 @@ function endScreenWords({ views, likes }: DirectPageSummary): string {
     views !== undefined && `${counted(views, 'viewer')} in all`,
     likes !== undefined && counted(likes, 'like'),
   ].filter((figure) => figure !== false)
-  return figures.length > 0 ? `TikTok’s end screen showed ${figures.join(' and ')}.` : ''
+  return figures.length > 0 ? `TikTok’s end screen showed ${listText(figures)}.` : ''
 }
 
 /** Who watched, as far as the platforms said so. What TikTok's page showed stays apart: nobody vouches for it. */

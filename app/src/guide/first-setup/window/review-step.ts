@@ -1,3 +1,4 @@
+import { listText } from '../../../base/core/counted.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createStateWord, element, type StateName, setState, setText } from '../../../base/page-tools/window/index.ts'
 import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
@@ -62,7 +63,7 @@ export function createReviewStep(record: SetupRecord): SetupStep {
     })
     if (all) return 'Everything your stream needs is ready.'
     if (missing.length === 0) return 'You can finish now. What says “Later” can wait; the steps above lead back to it.'
-    return `To finish, ${new Intl.ListFormat('en').format(missing)}. You can also finish later: nothing is lost.`
+    return `To finish, ${listText(missing)}. You can also finish later: nothing is lost.`
   }
 
   return {

@@ -1,3 +1,4 @@
+import { countText } from '../../../base/core/counted.ts'
 import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
@@ -5,8 +6,6 @@ import { countdownPresentation } from '../../countdown/countdown-presentation.ts
 import { countdownNow } from '../../countdown/overlay/countdown-clock.ts'
 import { LIVE_MODULES } from '../../overlay-widgets/studio-state.ts'
 import type { SceneDetails } from '../../scenes/overlay/scene-kit-widget.ts'
-
-const numbers = new Intl.NumberFormat('en-US')
 
 /** What the words of a scene can end in: the goal's count, or the countdown. */
 export const sceneDetails: SceneDetails = {
@@ -19,7 +18,7 @@ export const sceneDetails: SceneDetails = {
     const now = countdownNow(state.countdownEndsAt)
     const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, now)
     return {
-      goal: `${numbers.format(current)} / ${numbers.format(target)}`,
+      goal: `${countText(current)} / ${countText(target)}`,
       countdown: countdown.visible ? countdown.text : '',
     }
   },

@@ -1,5 +1,5 @@
+import { listText } from '../../../base/core/counted.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
-import { whenNeeded } from '../../../base/core/when-needed.ts'
 import {
   createSliderField,
   createSwitch,
@@ -25,15 +25,13 @@ export interface AlertDecorationField extends SettingsField<AlertDecoration> {
   offer(design: unknown, hasMedia: boolean): void
 }
 
-const conjunction = whenNeeded(() => new Intl.ListFormat('en-GB', { type: 'conjunction' }))
-
 /** What the switch adds, in a sentence. */
 function helpOf({ name, seasonal, parts }: AlertDecorationOffer, hasMedia: boolean): string {
   const deed = hasMedia
     ? `Adds parts of ${name} around your picture or video. Your art stays on top and is never covered or cropped.`
     : `Shows this alert as a card in ${seasonal ? name : "your design's colours"}.`
   const offered = parts.map(({ key, label }) => (key === 'frame' ? 'a frame' : label.toLowerCase()))
-  return `${deed} ${seasonal ? name : 'Your colour design'} offers ${conjunction().format(offered)}.`
+  return `${deed} ${seasonal ? name : 'Your colour design'} offers ${listText(offered)}.`
 }
 
 function reactionsOf(design: unknown, { seasonal }: AlertDecorationOffer): string {

@@ -1,3 +1,4 @@
+import { listText } from '../../../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../../../base/core/platforms.ts'
 import {
   createCard,
@@ -43,7 +44,10 @@ export function createChatAudienceCard(
   function silence(chosen: ChatAudience): string {
     if (chosen.mode === 'selected' && chosen.names.length === 0) return 'Nobody is read aloud until you name somebody.'
     const missed = platforms().filter((platform) => !audienceReaches(chosen.mode, platform))
-    const places = new Intl.ListFormat('en', { type: 'disjunction' }).format(missed.map((id) => platformNames[id]))
+    const places = listText(
+      missed.map((id) => platformNames[id]),
+      'or',
+    )
     return places && `Nobody on ${places} is read aloud with this choice.`
   }
 
