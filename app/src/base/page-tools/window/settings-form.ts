@@ -138,7 +138,9 @@ export function createSettingsForm<Settings extends object>(
   function sentenceNow(): [sentence: string, state: StateName] {
     if (visit.saves > 0) return [saving, 'quiet']
     const reason = obstacle()
-    if (reason !== undefined) return [reason, 'quiet']
+    // They could not be loaded, say.
+    const isTold = reason === loading && news
+    if (reason !== undefined && !isTold) return [reason, 'quiet']
     if (news) return [news.sentence, news.state]
     if (button && keys.some(isEdited)) return [unsaved, 'waiting']
     return [(saved && texts.standing?.(saved)) ?? '', 'quiet']

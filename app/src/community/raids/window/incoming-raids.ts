@@ -124,6 +124,7 @@ export class IncomingRaids {
     this.draw()
     if (this.#loading || !asked) return
     this.#loading = true
+    this.#form.say('')
     try {
       const answer = await bridge.raidSettings(asked, { operation: 'load' })
       if (asked === creator()) this.#answer = answer
