@@ -23,6 +23,10 @@ const texts = {
   missing: 'Module status is unavailable. Reopen settings to retry.',
   on: 'Enabling does not start an activity.',
   off: 'Live output is off. Saved settings are kept.',
+  onOwnPage: {
+    on: 'Available to use when its session and project controls allow.',
+    off: 'Disabled: new triggers and live output are off.',
+  },
   kept: 'Your saved settings and history will be kept.',
   unconfirmed: 'Could not confirm the change. Refresh status before trying again.',
 } as const
@@ -60,6 +64,8 @@ export interface FeatureSwitchOptions {
   confirmInApp: ConfirmInApp
   /** Opens the page on which the computer is connected. */
   connect(): void
+  /** It stands on the feature's own page, not among others. */
+  ownPage?: true
 }
 
 const asClause = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1)
@@ -67,9 +73,10 @@ const asClause = (sentence: string) => sentence[0]!.toLowerCase() + sentence.sli
 /** Switches one feature on and off for the creator, wherever they stream. */
 export function createFeatureSwitch(
   id: ModuleId,
-  { switches, confirmInApp, connect }: FeatureSwitchOptions,
+  { switches, confirmInApp, connect, ownPage }: FeatureSwitchOptions,
 ): FeatureSwitch {
   const { label, help } = widgetModuleLabels[id]
+  const said = ownPage ? texts.onOwnPage : texts
   const button = createButton('Loading…', 'secondary', () => void press(), { class: 'secondary featureButton' })
   const status = createStatusLine()
   const connectButton = createButton('Open Connection Center', 'secondary', connect, { hidden: true })
@@ -110,8 +117,8 @@ export function createFeatureSwitch(
   function take(modules: readonly Module[]): void {
     module = modules.find((known) => known.id === id)
     if (!module) draw('Unavailable', 'unknown', false, texts.missing)
-    else if (module.enabled) draw('Enabled', 'enabled', true, texts.on)
-    else draw('Disabled', 'disabled', true, texts.off)
+    else if (module.enabled) draw('Enabled', 'enabled', true, said.on)
+    else draw('Disabled', 'disabled', true, said.off)
   }
 
   /** Tries again after a while, and as soon as the computer is online again. Answers whether a time is set. */

@@ -13,6 +13,7 @@ export function createPageSwitch(
     switches,
     confirmInApp: frame.confirmInApp,
     connect: () => navigation.openSidebarRoute('connections'),
+    ownPage: true,
   })
   made.refresh()
   return made
