@@ -1,5 +1,7 @@
 import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { type ProjectLayout, widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { removePiece } from './kit-deeds.ts'
@@ -16,6 +18,15 @@ const texts = {
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>
 
+function wordsFor(layout: ProjectLayout, id: OverlayStudioWidgetId): string {
+  if (id === 'donor-scroller') return texts.donors
+  const box = layout.widgets.find((widget) => widget.id === id)
+  if (box?.opacity === 0) return texts.restored
+  const name = widgetSwitch(id)
+  if (name && !layout[name]) return texts.added
+  return box ? texts.restored : texts.widget
+}
+
 /** Puts a widget, a picture, a video or an effect of the theme on the open canvas, unless it is there. */
 export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey): void {
   const id = widgetOf(key)
@@ -24,11 +35,8 @@ export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {
-    const known = editing.layout.widgets.some((widget) => widget.id === id)
-    editing.change(
-      (layout) => withWidgetShown(layout, id, true),
-      id === 'donor-scroller' ? texts.donors : known ? texts.restored : texts.widget,
-    )
+    const words = wordsFor(editing.layout, id)
+    editing.change((layout) => withWidgetShown(layout, id, true), words)
   }
 }
 
