@@ -6,6 +6,7 @@ import { type CrowdMember, MOST_GROWN } from './tavrin-looks.ts'
 const CONFETTI_STAYS = 2000
 const PIECES_FOR_ALL = 240
 const MOST_KEPT = 200
+const MOST_IN_FRAME = 6
 const CONFETTI = ['#ff6fb1', '#ffd257', '#7dfcff', '#8fe36b', '#b38bff', '#ff8a5c'] as const
 
 /** The same member and moment always give the same draws. */
@@ -31,9 +32,43 @@ function confettiPieces(slot: number, time: number, count: number): HTMLElement[
       '--wait': `${Math.round(draw() * 180)}ms`,
       '--colour': CONFETTI[index % CONFETTI.length]!,
     }
-    for (const [name, value] of Object.entries(style)) piece.style.setProperty(name, value)
+    // At once: hundreds of pieces fly together.
+    piece.style.cssText = Object.entries(style)
+      .map((pair) => pair.join(':'))
+      .join(';')
     return piece
   })
+}
+
+/**
+ * Spreads work over the next frames. When somebody supports the stream, the whole crowd celebrates at once, and all of its
+ * new pictures in one frame would hold up everything else.
+ */
+function spreadOverFrames(mostInFrame: number) {
+  let waiting: (() => void)[] = []
+  let done = 0
+  function nextFrame(): void {
+    const now = waiting.splice(0, mostInFrame)
+    done = now.length
+    if (done > 0) requestAnimationFrame(nextFrame)
+    for (const work of now) work()
+  }
+  return {
+    run(work: () => void): void {
+      // While nobody sees the page, there are no frames.
+      const inTurn = !document.hidden
+      if (inTurn && done >= mostInFrame) {
+        waiting.push(work)
+        return
+      }
+      if (inTurn && done === 0) requestAnimationFrame(nextFrame)
+      if (inTurn) done += 1
+      work()
+    },
+    forget(): void {
+      waiting = []
+    },
+  }
 }
 
 export interface SceneMember extends Omit<CrowdMember, 'name'> {
@@ -48,6 +83,7 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
   const drawn = new WeakMap<HTMLElement, string>()
   const burst = new WeakMap<HTMLElement, number>()
   const timers = new Set<ReturnType<typeof setTimeout>>()
+  const frames = spreadOverFrames(MOST_IN_FRAME)
   /** Members stop and go on over and over. The browser has a picture at once as long as it is still held somewhere. */
   const kept = new Map<string, HTMLImageElement>()
 
@@ -63,6 +99,7 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
 
   /** Until its next picture is there, a member keeps the one it has. */
   async function draw(box: HTMLElement, key: string, look: CrowdArtLook): Promise<void> {
+    if (drawn.get(box) !== key) return
     const strip = stripOf(key, look)
     if (!strip.complete) await strip.decode().catch(() => {})
     if (drawn.get(box) !== key) return
@@ -93,13 +130,14 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
       const key = JSON.stringify(look)
       if (drawn.get(box) !== key) {
         drawn.set(box, key)
-        void draw(box, key, look)
+        frames.run(() => void draw(box, key, look))
       }
       if (reaction !== 'celebrate' || burst.get(box) === reactionAt) return
       burst.set(box, reactionAt)
-      if (!still) throwConfetti(box, member, members)
+      if (!still) frames.run(() => throwConfetti(box, member, members))
     },
     dispose(): void {
+      frames.forget()
       for (const timer of timers) clearTimeout(timer)
       timers.clear()
     },

@@ -56,7 +56,7 @@ test.each([
   ['in smaller letters between two', 10, [500, 340], 22.4, 500],
   ['beneath the one above, where no letters that can be read would fit', 20, [500, 340], 18.2, 500],
   ['on the picture all the same', 20, [900, 0], 18.2, 696],
-] as const)('a panel that grows stands %s', (_, lines, neighbours, letters, top) => {
+] as const)('a panel that grows stands %s', async (_, lines, neighbours, letters, top) => {
   const lettersNow = () => Number.parseFloat(document.querySelector<HTMLElement>('.widgetPlace')!.style.fontSize)
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(() => lines * lettersNow())
   vi.spyOn(HTMLElement.prototype, 'offsetTop', 'get').mockReturnValue(540)
@@ -73,6 +73,7 @@ test.each([
   const widget = entry.create(stage)
   widget.update(project)
   widget.show({ modules: on })
+  await Promise.resolve()
   const place = document.querySelector<HTMLElement>('.widgetPlace')!
   expect(Number.parseFloat(place.style.fontSize)).toBeCloseTo(letters)
   const shift = Number.parseFloat(place.querySelector<HTMLElement>('.panel')!.style.top)

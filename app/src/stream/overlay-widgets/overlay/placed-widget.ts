@@ -124,6 +124,16 @@ export function placedWidget({
         // Beside an edge, what it says is higher than its box was meant to be.
         panel.style.top = `${shiftInside(stage, place, isBeside ? [highest, isClear ? below : free] : free)}px`
       }
+      let waits = false
+      /** Once all widgets have drawn: each that is measured in between would lay out the whole page anew. */
+      function fitSoon(): void {
+        if (waits) return
+        waits = true
+        queueMicrotask(() => {
+          waits = false
+          fit()
+        })
+      }
       // Letters that load late need other room.
       const observer = new ResizeObserver(fit)
       observer.observe(panel)
@@ -152,7 +162,7 @@ export function placedWidget({
         const tried = stage.preview && (sampled === true || !module)
         const allowed = tried || module?.enabled === true
         show(wanted && allowed && draw({ state, live: parts, module }))
-        fit()
+        fitSoon()
       }
 
       return {
