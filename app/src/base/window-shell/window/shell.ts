@@ -33,6 +33,8 @@ export interface RoutePage {
    */
   opened?(asked: string): void
   left?(): void
+  /** Reads what nobody tells: runs after `opened`, and every two seconds until the route is left. */
+  look?(): unknown
 }
 
 export interface Navigation {

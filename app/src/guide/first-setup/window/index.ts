@@ -33,14 +33,12 @@ export interface FirstSetup {
 }
 
 const ROUTE = 'guided-setup'
-const LOOK_MS = 2000
 
 /** Leads a new creator from this computer to the first alert on their stream. */
 export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options: FirstSetupOptions): FirstSetup {
   const { status, navigation, frame } = shell
   const { record, account, editing } = options
   let microphone: TriedMicrophone | undefined
-  let looking: ReturnType<typeof setInterval> | undefined
   let wizard: SetupWizard | undefined
   let look = async () => {}
   let arrive = () => {}
@@ -90,13 +88,8 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
     opened() {
       update()
       arrive()
-      void look()
-      looking ??= setInterval(() => void look(), LOOK_MS)
     },
-    left() {
-      clearInterval(looking)
-      looking = undefined
-    },
+    look: () => look(),
   })
 
   // The platforms are connected on other pages: from there, the way back is one press.

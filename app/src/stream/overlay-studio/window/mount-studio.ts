@@ -29,9 +29,6 @@ const PANEL = 'studioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
 type StudioRoute = (typeof pages)[number] | 'feature-library'
 
-/** How often the outputs' page looks which sources are there. */
-const LOOK_MS = 2000
-
 export interface StudioOptions {
   editing: Editing
   widgets: StudioWidgets
@@ -63,7 +60,6 @@ export function mountStudio(
   const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners() }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
   let outputs: OutputLinks | undefined
-  let looking: ReturnType<typeof setInterval> | undefined
 
   for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
 
@@ -124,14 +120,7 @@ export function mountStudio(
   navigation.provide('overlay-output', {
     panel: PANEL,
     headline: outputsHeadline,
-    opened() {
-      void look()
-      looking ??= setInterval(look, LOOK_MS)
-    },
-    left() {
-      clearInterval(looking)
-      looking = undefined
-    },
+    look,
   })
 
   const isShown = () => pages.some((route) => route === navigation.route)

@@ -13,8 +13,6 @@ const ROUTE = 'alert-studio'
 /** Older links lead here for an alert that is for one gift or platform. */
 const SINGLE = 'alert-overrides'
 const PANEL = 'localAlertPanel'
-/** While the page is open; nothing is asked otherwise. */
-const LOOK_MS = 2000
 
 export interface AlertsPageOptions {
   /** Made when it is first needed. */
@@ -32,7 +30,6 @@ export function mountAlertsPage(
 ): void {
   const { frame, navigation, settings, status } = shell
   const routes = [ROUTE, SINGLE]
-  let looking: ReturnType<typeof setInterval> | undefined
   let card: BrowserSourceCard | undefined
 
   /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
@@ -83,13 +80,8 @@ export function mountAlertsPage(
       void book.load().then(() => {
         if (asked === SINGLE) overview.add()
       })
-      void look()
-      looking ??= setInterval(look, LOOK_MS)
     },
-    left() {
-      clearInterval(looking)
-      looking = undefined
-    },
+    look,
   } as const
   navigation.provide(ROUTE, page)
   navigation.provide(SINGLE, { ...page, entry: 'search' })

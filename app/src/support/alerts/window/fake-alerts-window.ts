@@ -100,9 +100,11 @@ export function mountFakeAlerts() {
     /** Opens a page and waits for what it asks. */
     async open(route: string) {
       for (const listener of routes) listener(route)
-      pages.get(route)?.opened?.(route)
+      const page = pages.get(route)
+      page?.opened?.(route)
+      page?.look?.()
       await settled()
-      pages.get(route)?.left?.()
+      page?.left?.()
     },
   }
 }

@@ -9,6 +9,8 @@ import { focusFoundControl } from './found-control.ts'
 import type { NavigationSearch } from './navigation-search.ts'
 import type { Sidebar } from './sidebar.ts'
 
+const LOOK_MS = 2000
+
 export interface NavigationOptions {
   table: RouteTable
   sidebar: Sidebar
@@ -44,6 +46,7 @@ export function createNavigation({
   const shown = new Listeners<string>()
   let activeSidebarRoute = ''
   let asked = ''
+  let looking: ReturnType<typeof setInterval> | undefined
   let awaited = ''
   let isOff = (_feature: ModuleId) => false
   /** What the creator keeps out of their menu, and what they ever kept out since the window opened. */
@@ -104,10 +107,15 @@ export function createNavigation({
     if (activeSidebarRoute !== route) pages.get(activeSidebarRoute)?.left?.()
     activeSidebarRoute = route
     asked = key
+    clearInterval(looking)
     sidebar.mark(route)
     showPage(route, page)
     shown.tellNow(route)
     page.opened?.(key)
+    // Opening it may have led on to another one.
+    if (!page.look || activeSidebarRoute !== route) return
+    page.look()
+    looking = setInterval(() => page.look!(), LOOK_MS)
   }
 
   const menu = routes.filter(({ parent }) => !parent)
