@@ -25,6 +25,7 @@ import { sampleDonation, sampleThanks } from '../sample-donation.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 
 const texts = {
+  notLoaded: 'Could not load alert media. Saved selections are retained.',
   notImported: 'Could not import alert media.',
   sample: 'Private visual sample · muted · no broadcast event or chat post sent.',
 } as const
@@ -38,6 +39,7 @@ export function createCharityAlertsCard(
   const { overlayOrigin } = shell.settings
   const { book } = desk
   const status = createStatusLine()
+  const media = createStatusLine()
 
   async function addFile(kind: 'visual' | 'sound'): Promise<void> {
     try {
@@ -98,6 +100,7 @@ export function createCharityAlertsCard(
     'div',
     { class: 'charityFields' },
     element('div', { class: 'fieldRow' }, image.root, sound.root),
+    media.root,
     fields.alertSeconds.root,
     fields.alertVideoSound.root,
     element('div', { class: 'actions' }, createButton('Preview the alert', 'secondary', play)),
@@ -112,6 +115,7 @@ export function createCharityAlertsCard(
     const extraLife = isExtraLife(openGoal(editing.layout))
     image.offer(config, extraLife ? 'Extra Life logo' : 'Text only (or upload charity artwork)')
     sound.offer(config, 'Silent')
+    media.say(book.failed ? texts.notLoaded : '', 'bad')
     drawFields()
     const video = config.assets.find(({ id }) => id === alertImage)?.mimeType.startsWith('video/')
     show(fields.alertVideoSound.root, video === true)
