@@ -18,9 +18,17 @@ export function voiceClipTitle(transcript: string): string {
   return !marker && clipTitleBlockers.test(title) ? '' : text(title, LONGEST_TITLE)
 }
 
+/** A request for a clip is English, whatever stands around it. */
+function englishWords(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim()
+}
+
 /** Cuts off the assistant's name before a request. */
 function withoutWakePhrase(sentence: string, wakePhrases: readonly string[]): string {
-  const phrases = wakePhrases.map(normalizeVoiceText).filter(Boolean)
+  const phrases = wakePhrases.map(englishWords).filter(Boolean)
   const spoken = phrases
     .sort((one, other) => other.length - one.length)
     .find((phrase) => sentence.startsWith(`${phrase} `))
@@ -29,7 +37,7 @@ function withoutWakePhrase(sentence: string, wakePhrases: readonly string[]): st
 
 /** Whether the sentence asks for a clip and for nothing else. Whoever only talks about clips doesn't. */
 export function isClipRequest(transcript: string, wakePhrases: readonly string[] = []): boolean {
-  const sentence = withoutWakePhrase(normalizeVoiceText(transcript), wakePhrases)
+  const sentence = withoutWakePhrase(englishWords(transcript), wakePhrases)
   if (/^(?:please )?(?:clip|capture) (?:that|this)(?: please)?$/.test(sentence)) return true
   const [, rest] = /^(?:please )?(?:clip|capture) (?:that|this|it) (.+)$/.exec(sentence) ?? []
   if (!rest) return false

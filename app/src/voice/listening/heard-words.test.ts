@@ -12,6 +12,7 @@ test.each([
   ['clip it now', 'now'],
   ['clip that José’s comeback', 'José’s comeback'],
   ['clip that 東京', '東京'],
+  ['タブリン、clip that!', ''],
   [`clip this ${'ab '.repeat(60)}`, 'ab '.repeat(60).slice(0, 100)],
 ])('“%s” asks for a clip called “%s”', (said, title) => {
   expect([isClipRequest(said, ['hey wisto']), voiceClipTitle(said)]).toEqual([true, title])
