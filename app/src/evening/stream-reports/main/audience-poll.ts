@@ -3,7 +3,7 @@ import { isRecord } from '../../../base/core/normalize.ts'
 import { normalizeLiveViewers } from '../../../chat/live-viewers/viewer-readings.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
-import type { StreamReports } from './stream-reports.ts'
+import type { RunningReport } from './running-report.ts'
 
 const EVERY_MS = 60_000
 const LIMIT = 15_000
@@ -13,7 +13,7 @@ const observed = ['twitch', 'kick', 'youtube', 'rumble'] as const
 
 export interface AudiencePollOptions {
   core: Core
-  reports: StreamReports
+  report: RunningReport
   live: Pick<TikTokLive, 'viewersNow' | 'scope'>
   subathon: Pick<Subathon, 'tellObservations'>
 }
@@ -36,7 +36,7 @@ export class AudiencePoll {
 
   /** Cheap, so whoever may have changed something calls it. */
   ensure(): void {
-    if (!this.#running && !this.#timer && this.#parts.reports.open) void this.pollStreamAudience()
+    if (!this.#running && !this.#timer && this.#parts.report.open) void this.pollStreamAudience()
   }
 
   cancel(): void {
@@ -55,26 +55,26 @@ export class AudiencePoll {
     } finally {
       this.#running = false
     }
-    if (!this.#parts.reports.open) return
+    if (!this.#parts.report.open) return
     this.#timer = setTimeout(() => void this.pollStreamAudience(), EVERY_MS)
   }
 
   async #look(): Promise<void> {
-    const { reports, live } = this.#parts
-    const turn = reports.turn()
+    const { report, live } = this.#parts
+    const turn = report.turn()
     if (!turn.current()) return
     const rows = await this.#observations(turn.current)
     if (!turn.current()) return
     this.#countTikTokViewers()
     // TikTok tells its figures on the page alone; they are kept apart.
-    const tiktok = { platform: 'tiktok', status: 'unavailable', checkedAt: reports.clock.text() }
-    await reports.observe([...rows, tiktok], () => live.viewersNow().status === 'live')
+    const tiktok = { platform: 'tiktok', status: 'unavailable', checkedAt: report.clock.text() }
+    await report.observe([...rows, tiktok], () => live.viewersNow().status === 'live')
   }
 
   /** The service's readings by the report's clock. Without an answer, nothing is known of this minute. */
   async #observations(wanted: () => unknown): Promise<unknown[]> {
-    const { core, reports, subathon } = this.#parts
-    const { clock } = reports
+    const { core, report, subathon } = this.#parts
+    const { clock } = report
     try {
       const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }))
       const insights = await this.#rumble()
@@ -102,14 +102,14 @@ export class AudiencePoll {
   }
 
   #countTikTokViewers(): void {
-    const { live, reports, core } = this.#parts
+    const { live, report, core } = this.#parts
     const { displayText, checkedAt, lastKnown } = live.viewersNow()
     if (!displayText || !checkedAt || lastKnown || !live.scope().connected) return
     if (Date.now() - Date.parse(checkedAt) > OLDEST_VIEWERS) return
-    reports.recordHostRecapEvent({
+    report.recordHostRecapEvent({
       type: 'connection',
       platform: 'tiktok',
-      occurredAt: reports.clock.ofComputer(checkedAt),
+      occurredAt: report.clock.ofComputer(checkedAt),
       referenceId: `direct-viewer:${checkedAt}:${displayText}`,
       directTikTok: { creatorId: core.account.creatorId, kind: 'viewer', displayText },
     })

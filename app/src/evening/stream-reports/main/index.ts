@@ -16,8 +16,9 @@ import { recapEventInput } from './recap-event-input.ts'
 import { markStreamMoment } from './recap-events.ts'
 import { exportRecaps } from './recap-export.ts'
 import { shareRecaps } from './recap-sharing.ts'
+import { ReportShelf } from './report-shelf.ts'
 import { followStream, type ReportSources } from './report-sources.ts'
-import { StreamReports, type StreamReportsOptions } from './stream-reports.ts'
+import { RunningReport, type RunningReportOptions } from './running-report.ts'
 
 export interface StreamReportsHost {
   /** The creator's open report, while it collects. */
@@ -44,61 +45,56 @@ export interface StreamReportsHost {
   settleLeftoverStreamSession(update: { live: number; launch?: boolean }): Promise<string>
 }
 
-export interface StreamReportsNeighbours extends ReportSources, Omit<StreamReportsOptions, 'core'> {
+export interface StreamReportsNeighbours extends ReportSources, Omit<RunningReportOptions, 'core'> {
   account: Pick<AccountSession, 'livePlatforms' | 'changed'>
-  chat: ReportSources['chat'] & StreamReportsOptions['chat'] & { followReport(openReport: () => string): void }
+  chat: ReportSources['chat'] & RunningReportOptions['chat'] & { followReport(openReport: () => string): void }
   session: StreamSessionHost
 }
 
 /** Keeps a report of every stream: the only copy of an evening. */
 export function startStreamReports(core: Core, neighbours: StreamReportsNeighbours): StreamReportsHost {
   const { account, chat, session, subathon, live } = neighbours
-  const reports = new StreamReports({ core, chat, session, subathon })
-  const audience = new AudiencePoll({ core, reports, live, subathon })
-  const refresh = providerRefresh(core, reports)
+  const report = new RunningReport({ core, chat, session, subathon })
+  const shelf = new ReportShelf(core, report)
+  const audience = new AudiencePoll({ core, report, live, subathon })
+  const refresh = providerRefresh(core, shelf)
   const { bridge } = core
   const table = streamReportsBridge
 
-  reports.collects.add(() => audience.ensure())
-  reports.ended.add((recapId) => void refresh(recapId).catch(() => {}))
+  report.collects.add(() => audience.ensure())
+  report.ended.add((recapId) => void refresh(recapId).catch(() => {}))
   core.status.changed.add(() => audience.ensure())
-  account.changed.add(() => reports.leave())
-  for (const follower of [chat, subathon]) follower.followReport(() => reports.open?.id ?? '')
-  followStream(core, reports, neighbours)
-  shareRecaps(core, reports)
-  exportRecaps(core, reports)
-
-  async function streams(): Promise<StreamRecap[]> {
-    const { active, history } = await reports.store.load()
-    const { creatorId } = core.account
-    return [...(active ? [active] : []), ...history].filter((recap) => recap.creatorId === creatorId)
-  }
+  account.changed.add(() => report.leave())
+  for (const follower of [chat, subathon]) follower.followReport(() => report.open?.id ?? '')
+  followStream(core, report, neighbours)
+  shareRecaps(core, report, shelf)
+  exportRecaps(core, shelf)
 
   function here(event: RecapEvent): RecapEvent {
-    const occurredAt = event.occurredAt && reports.clock.ofComputer(event.occurredAt)
+    const occurredAt = event.occurredAt && report.clock.ofComputer(event.occurredAt)
     return { ...event, ...(occurredAt && { occurredAt }) }
   }
 
   bridge.handle(table.startStreamRecap, async (start) => {
-    const view = await reports.start(start)
+    const view = await report.start(start)
     live.lookForLive()
     return view
   })
   bridge.handle(table.recordStreamRecapEvent, async (value) => {
-    await reports.store.load()
+    await report.store.load()
     const event = recapEventInput(value)
     if (!event) return { recorded: false }
-    return { recorded: reports.record(here(event)) }
+    return { recorded: report.record(here(event)) }
   })
   bridge.handle(table.markStreamMoment, (marker) =>
-    reports.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) => {
+    shelf.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) => {
       const { recapId, title } = record(marker)
-      return markStreamMoment(recap, creatorId, { recapId: String(recapId), title, now: reports.clock.text() })
+      return markStreamMoment(recap, creatorId, { recapId: String(recapId), title, now: report.clock.text() })
     }),
   )
   bridge.handle(table.renameStreamMoment, (moment) => {
     const { recapId, referenceId, title } = record(moment)
-    return reports.edit(recapId, 'Select the creator before editing a moment.', (recap, creatorId) => {
+    return shelf.edit(recapId, 'Select the creator before editing a moment.', (recap, creatorId) => {
       if (!recap) throw new Error('This recap is no longer available. Refresh recaps.')
       return renameStreamMoment(recap, creatorId, String(referenceId), title)
     })
@@ -107,20 +103,20 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     const { leftover, activity } = record(end)
     if (activity !== undefined) session.hearActivity(activity)
     const quiet = leftover === true && !session.running({ live: account.livePlatforms.length })
-    return reports.completeStreamRecap({ leftover: quiet })
+    return report.completeStreamRecap({ leftover: quiet })
   })
-  bridge.handle(table.streamRecaps, () => reports.list())
+  bridge.handle(table.streamRecaps, () => shelf.list())
   bridge.handle(table.streamRecap, async (recapId) => {
-    const recap = await reports.find(recapId)
+    const recap = await shelf.find(recapId)
     if (!recap) throw new Error('This recap is no longer available. Refresh recaps.')
     return wholeRecap(recap)
   })
-  bridge.handle(table.deleteStreamRecap, (recapId) => reports.delete(recapId))
+  bridge.handle(table.deleteStreamRecap, (recapId) => shelf.delete(recapId))
   bridge.handle(table.setStreamLiveTimes, (times) => {
     const { recapId, platform, startedAt, endedAt } = record(times)
-    return reports.edit(recapId, 'Select the creator before editing live times.', (recap, creatorId) => {
+    return shelf.edit(recapId, 'Select the creator before editing live times.', (recap, creatorId) => {
       if (recap?.creatorId !== creatorId) {
-        throw new Error('This stream is no longer available. Refresh your reports.')
+        throw new Error('This stream is no longer available. Refresh your report.')
       }
       return editLiveWindow(recap, platform, startedAt, endedAt)
     })
@@ -132,15 +128,15 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     const scope = core.account.scope()
     await refresh(recapId)
     if (!scope.creatorId || !scope.current()) throw new Error('Creator changed. Reopen the report.')
-    return reports.list()
+    return shelf.list()
   })
 
   let takeBack: (() => void) | undefined
   core.quit.beforeQuitSave('report pause', {
-    needed: () => reports.needsPause,
+    needed: () => report.needsPause,
     async save() {
       audience.cancel()
-      takeBack = await reports.pause()
+      takeBack = await report.pause()
     },
     resume() {
       takeBack?.()
@@ -149,26 +145,26 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     },
   })
   core.quit.beforeQuitSave('reports', {
-    needed: () => reports.store.unsaved,
+    needed: () => report.store.unsaved,
     async save() {
-      reports.store.cancelSave()
-      while (reports.store.unsaved) await reports.store.save()
+      report.store.cancelSave()
+      while (report.store.unsaved) await report.store.save()
     },
   })
 
   return {
     get open() {
-      return reports.open
+      return report.open
     },
-    streams,
+    streams: () => shelf.streams(),
     async goesOn() {
-      const [last] = await streams()
-      return last !== undefined && recapGoesOn(last, reports.clock.now())
+      const [last] = await shelf.streams()
+      return last !== undefined && recapGoesOn(last, report.clock.now())
     },
-    credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
-    record: (event) => reports.recordHostRecapEvent(here(event)),
-    opened: reports.opened,
-    ended: reports.ended,
-    settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
+    credits: async () => recapCreditEntries(creditsRecap(await report.store.load(), core.account.creatorId)),
+    record: (event) => report.recordHostRecapEvent(here(event)),
+    opened: report.opened,
+    ended: report.ended,
+    settleLeftoverStreamSession: (update) => report.settleLeftoverStreamSession(update),
   }
 }

@@ -1,7 +1,7 @@
 import { type Core, saysNothing } from '../../../base/core/main/index.ts'
 import { isYouTubeVideoId, recapYouTubeSummary } from '../recap-provider-summary.ts'
 import type { StreamRecap } from '../stream-recap.ts'
-import type { StreamReports } from './stream-reports.ts'
+import type { ReportShelf } from './report-shelf.ts'
 
 const LIMIT = 5000
 const MOST_SUMMARIES = 20
@@ -13,12 +13,12 @@ function videoOf({ analytics, platformStates }: StreamRecap): string | undefined
 }
 
 /** Asks for the final totals of a report's YouTube video, and keeps them with it. */
-export function providerRefresh(core: Core, reports: StreamReports): (recapId: string) => Promise<void> {
+export function providerRefresh(core: Core, shelf: ReportShelf): (recapId: string) => Promise<void> {
   const running = new Map<string, Promise<void>>()
 
   async function refresh(recapId: string): Promise<void> {
     const scope = core.account.scope()
-    const found = await reports.find(recapId)
+    const found = await shelf.find(recapId)
     const videoId = found && videoOf(found)
     if (!videoId || !scope.key) return
     const asked = core.api('stream-observations', { finalYouTubeVideoId: videoId }, { limit: LIMIT })
@@ -27,7 +27,7 @@ export function providerRefresh(core: Core, reports: StreamReports): (recapId: s
       () => ({ status: 'error' }),
     )
     const summary = recapYouTubeSummary(videoId, finalYouTube)
-    await reports.add(found, scope, (recap) => {
+    await shelf.add(found, scope, (recap) => {
       const others = (recap.providerSummaries ?? []).filter((known) => known.videoId !== videoId)
       return { ...recap, providerSummaries: [...others, summary].slice(-MOST_SUMMARIES) }
     })

@@ -4,14 +4,14 @@ import { streamReportsBridge } from '../bridge.ts'
 import { momentReviewText } from '../moment-review.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import { streamReportSummary } from '../stream-report.ts'
-import type { StreamReports } from './stream-reports.ts'
+import type { ReportShelf } from './report-shelf.ts'
 
 /** Hands the creator a report as text: to the clipboard, or into a file. */
-export function exportRecaps(core: Core, reports: StreamReports): void {
+export function exportRecaps(core: Core, shelf: ReportShelf): void {
   const { bridge, desktop } = core
 
   async function mine(recapId: unknown, otherwise: string): Promise<StreamRecap> {
-    const recap = await reports.find(recapId)
+    const recap = await shelf.find(recapId)
     if (!recap) throw new Error(otherwise)
     return recap
   }

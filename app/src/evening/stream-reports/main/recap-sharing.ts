@@ -2,7 +2,8 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { streamReportsBridge } from '../bridge.ts'
 import { ClipReviewError, clipExtensions, clipReviewController, inspectClipFile } from './clip-review.ts'
-import type { StreamReports } from './stream-reports.ts'
+import type { ReportShelf } from './report-shelf.ts'
+import type { RunningReport } from './running-report.ts'
 import { createSupporterSharing } from './stream-thanks-sharing.ts'
 
 const CHANGE_IN_DOUBT =
@@ -10,14 +11,14 @@ const CHANGE_IN_DOUBT =
 const NOT_OPENED = 'Could not open the video or folder. Check your default player or choose the file again.'
 
 /** Ties a report to what the creator has elsewhere: videos on this computer, and places to say thank you. */
-export function shareRecaps(core: Core, reports: StreamReports): void {
+export function shareRecaps(core: Core, report: RunningReport, shelf: ReportShelf): void {
   const { account, bridge, desktop } = core
 
   const review = clipReviewController({
     scope: () => account.scope(),
-    load: () => reports.store.load(),
-    settled: () => reports.settled(),
-    keep: (recap) => reports.keep(recap),
+    load: () => report.store.load(),
+    settled: () => report.settled(),
+    keep: (recap) => shelf.keep(recap),
     choose: () => core.chooseFile('Choose a saved video', { name: 'Videos', extensions: clipExtensions }),
     inspect: inspectClipFile,
     async open(path) {
@@ -36,7 +37,7 @@ export function shareRecaps(core: Core, reports: StreamReports): void {
 
   const share = createSupporterSharing({
     creator: () => account.creatorId,
-    find: (recapId) => reports.find(recapId),
+    find: (recapId) => shelf.find(recapId),
     copy: (text) => desktop.clipboard.writeText(text),
     async open(address) {
       if (!(await core.openInBrowser(new URL(address, core.apiBase).href))) throw new Error('No secure address.')

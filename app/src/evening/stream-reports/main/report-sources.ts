@@ -14,7 +14,7 @@ import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
 import { directRecapReceipt } from '../recap-host.ts'
 import { creatorRecaps } from '../recap-session.ts'
 import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
-import type { StreamReports } from './stream-reports.ts'
+import type { RunningReport } from './running-report.ts'
 
 export interface ReportSources {
   chat: Pick<ChatReaders, 'listen'>
@@ -34,8 +34,8 @@ const removals: Record<ChatModerationEvent['kind'], string> = {
 }
 
 /** Hands the open report what the main process hears of the stream. What was said in chat isn't among it. */
-export function followStream(core: Core, reports: StreamReports, { chat, alerts, live, gifts }: ReportSources): void {
-  const { clock } = reports
+export function followStream(core: Core, report: RunningReport, { chat, alerts, live, gifts }: ReportSources): void {
+  const { clock } = report
   const streakTimes = new Map<string, string>()
 
   function line(message: TavrinChatMessage): void {
@@ -52,20 +52,20 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
       ...(!isFromCreator(message) && { authorId: authorId || authorHandle || authorName }),
     }
     const { creatorId } = core.account
-    reports.recordHostRecapEvent(here ? { ...event, directTikTok: { creatorId, kind: 'chat' } } : event)
+    report.recordHostRecapEvent(here ? { ...event, directTikTok: { creatorId, kind: 'chat' } } : event)
     if (!message.responseWorthyQuestion) return
     const { type: _chat, authorId: _author, ...question } = event
-    reports.recordHostRecapEvent({ ...question, type: 'question', title: 'A viewer asked a question' })
+    report.recordHostRecapEvent({ ...question, type: 'question', title: 'A viewer asked a question' })
   }
 
   function removal({ id, platform, kind, occurredAt }: ChatModerationEvent): void {
     const event = { platform, occurredAt: clock.ofService(occurredAt), referenceId: id }
-    reports.recordHostRecapEvent({ ...event, type: 'moderation', title: removals[kind] })
+    report.recordHostRecapEvent({ ...event, type: 'moderation', title: removals[kind] })
   }
 
   /** What TikTok's page shows: never support that counts, but a part of the evening. */
   function observe(observation: DirectTikTokObservation, occurredAt: string): void {
-    reports.recordHostRecapEvent({
+    report.recordHostRecapEvent({
       type: 'connection',
       platform: 'tiktok',
       occurredAt,
@@ -82,14 +82,14 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   }
 
   const support = (event: HostRecapEvent) =>
-    reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
+    report.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
 
   /** How far the feed was read for whom. */
   let readTo: { creatorId: string | undefined; event: number } = { creatorId: '', event: 0 }
 
   /** The newest event of the feed that any report has: this one may have had no supporter yet. */
   function lastHeard(recap: StreamRecap): number {
-    const { history } = creatorRecaps(reports.store.state ?? { history: [] }, recap.creatorId)
+    const { history } = creatorRecaps(report.store.state ?? { history: [] }, recap.creatorId)
     for (const { credits = [] } of [recap, ...history]) {
       const last = Math.max(0, ...credits.map(({ reference }) => Number(reference) || 0))
       if (last > 0) return last
@@ -99,7 +99,7 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
 
   /** The feed of alerts begins anew with each session, page and start of the app, and only once the service answers. */
   async function catchUp(): Promise<void> {
-    const turn = reports.turn()
+    const turn = report.turn()
     const recap = turn.current()
     if (!recap) return
     const { creatorId } = recap
@@ -117,7 +117,7 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
     }
   }
 
-  reports.opened.add(() => void catchUp())
+  report.opened.add(() => void catchUp())
   // What happened since then, until the window's first question.
   alerts.polled.began.add(() => void catchUp())
   chat.listen('stream report', { line, removal })
@@ -132,6 +132,6 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   live.summaries.add((summary) => observe({ kind: 'summary', summary }, clock.ofComputer(summary.checkedAt)))
   gifts.completed.add(({ creatorId, receipt }) => {
     const event = directRecapReceipt(receipt, creatorId)
-    if (event) reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
+    if (event) report.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
   })
 }

@@ -1,5 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type AccountScope, type Core, isOutOfRoom, noRoom } from '../../../base/core/main/index.ts'
+import { type Core, isOutOfRoom, noRoom } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
@@ -9,13 +9,7 @@ import { type RecapChange, streamReportsBridge } from '../bridge.ts'
 import { recapFinalizer } from '../recap-finalize.ts'
 import { briefRecap, wholeRecap } from '../recap-for-window.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
-import {
-  creatorRecaps,
-  pauseRecapCollection,
-  pruneStreamRecaps,
-  recapCollectionEnd,
-  recapEndNow,
-} from '../recap-session.ts'
+import { creatorRecaps, pauseRecapCollection, recapCollectionEnd, recapEndNow } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
@@ -27,7 +21,7 @@ const NOT_FINISHED =
   'Could not finish saving your stream report. Your active report was kept; refresh recaps and retry End Dazivo Dirududov.'
 const CREATOR_CHANGED = 'The creator changed. Your stream report was kept.'
 
-export interface StreamReportsOptions {
+export interface RunningReportOptions {
   core: Core
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
   session: Pick<StreamSessionHost, 'end' | 'running'>
@@ -46,12 +40,8 @@ export interface ReportTurn {
   current(): StreamRecap | undefined
 }
 
-function recapOf({ active, history }: StoredRecaps, recapId: unknown): StreamRecap | undefined {
-  return active?.id === recapId ? active : history.find(({ id }) => id === recapId)
-}
-
-/** The creator's stream reports: the one that collects, and those of the last weeks. */
-export class StreamReports {
+/** The report of the stream that runs: it collects, rests while the app is closed, and ends. */
+export class RunningReport {
   readonly clock: ReportClock
   readonly store: RecapStore
   /** Told after a report has ended. */
@@ -60,7 +50,7 @@ export class StreamReports {
   readonly collects = new Listeners()
   /** A session has taken its report up: a new one, or the one from before a reload, a restart or a short break. */
   readonly opened = new Listeners<StreamRecap>()
-  readonly #parts: StreamReportsOptions
+  readonly #parts: RunningReportOptions
   #finishing: Promise<StoredRecaps> | undefined
   #justEnded = ''
   /** What was left by an earlier run collects nothing before a session takes it up. */
@@ -68,7 +58,7 @@ export class StreamReports {
   /** Rises with each start and end, so that late answers are dropped. */
   #revision = 0
 
-  constructor(parts: StreamReportsOptions) {
+  constructor(parts: RunningReportOptions) {
     this.#parts = parts
     this.clock = new ReportClock(parts.core.serviceClock)
     this.store = new RecapStore(parts.core)
@@ -200,7 +190,7 @@ export class StreamReports {
         check,
         pauseTimer: () => subathon.pauseForStreamEnd(creatorId),
         save: (candidate) => this.store.save(candidate, check),
-        changed: () => this.#tell({ phase: 'completed', creatorId, recapId, automatic }),
+        changed: () => this.tell({ phase: 'completed', creatorId, recapId, automatic }),
         // What nobody has taken up since the app's start has collected nothing since.
         endAt: (active) =>
           leftover || active.id !== this.#takenUp
@@ -211,7 +201,7 @@ export class StreamReports {
     } catch (error) {
       console.error('The stream report could not be ended.', error)
       const message = isOutOfRoom(error) ? noRoom : NOT_FINISHED
-      if (scope.current()) this.#tell({ phase: 'save-failed', creatorId, message })
+      if (scope.current()) this.tell({ phase: 'save-failed', creatorId, message })
       throw new Error(message)
     }
     // The report has ended, whatever comes of the rest.
@@ -225,7 +215,7 @@ export class StreamReports {
     return this.view(this.store.state!)
   }
 
-  #tell(change: RecapChange): void {
+  tell(change: RecapChange): void {
     try {
       this.#parts.core.bridge.push(streamReportsBridge.onStreamRecapChanged, change)
     } catch {
@@ -233,84 +223,14 @@ export class StreamReports {
     }
   }
 
-  async list(): Promise<StoredRecaps> {
-    const scope = this.#parts.core.account.scope()
-    const state = await this.store.load()
-    if (!scope.creatorId || !scope.current()) return { history: [] }
-    const { serviceClock } = this.#parts.core
-    const kept = serviceClock.told ? pruneStreamRecaps(state.history, serviceClock.now()) : state.history
-    if (kept.some((recap, index) => recap !== state.history[index]) || kept.length < state.history.length) {
-      state.history = kept
-    }
-    return this.view(state)
-  }
-
-  async delete(recapId: unknown): Promise<StoredRecaps> {
-    if (this.#finishing) throw new Error('The stream report is finishing. Try again after saving.')
-    const state = await this.store.load()
-    const { creatorId } = this.#parts.core.account
-    const mine = (recap: StreamRecap) => creatorId !== '' && recap.creatorId === creatorId
-    state.history = state.history.filter((recap) => recap.id !== recapId || !mine(recap))
-    await this.store.save()
-    return this.view(state)
-  }
-
-  /** Changes one report and answers once that is saved. `refused`: the sentence for a creator who isn't in force. */
-  async edit(
-    recapId: unknown,
-    refused: string,
-    change: (recap: StreamRecap | undefined, creatorId: string) => StreamRecap,
-  ): Promise<true> {
-    const scope = this.#parts.core.account.scope()
-    const state = await this.store.load()
-    if (this.#finishing || !scope.creatorId || !scope.current()) throw new Error(refused)
-    this.#put(state, change(recapOf(state, recapId), scope.creatorId))
-    await this.store.save()
-    return true
-  }
-
-  /** The same for the open one. */
-  async editOpen(refused: string, change: (recap: StreamRecap, creatorId: string) => StreamRecap): Promise<true> {
-    const { active } = await this.store.load()
-    return this.edit(active?.id, refused, (recap, creatorId) => {
-      if (!recap) throw new Error(refused)
-      return change(recap, creatorId)
-    })
-  }
-
-  /** Adds to one report of the creator in force what came late, unless the report or the creator changed meanwhile. */
-  async add(recap: StreamRecap, scope: AccountScope, change: (recap: StreamRecap) => StreamRecap): Promise<void> {
-    const state = await this.store.load()
-    const known = recapOf(state, recap.id)
-    if (this.#finishing || !scope.current() || !known || known.endedAt !== recap.endedAt) return
-    this.#put(state, change(known))
-    await this.store.save()
-    this.#tell({ phase: 'updated', creatorId: scope.creatorId, recapId: recap.id })
+  /** It is being ended, and nothing may be changed meanwhile. */
+  get finishing(): boolean {
+    return this.#finishing !== undefined
   }
 
   /** Answers once no report is being ended any more. */
   async settled(): Promise<void> {
     await this.#finishing?.catch(() => {})
-  }
-
-  /** Puts a changed report in place of the one before, and answers once that is saved. */
-  async keep(changed: StreamRecap): Promise<void> {
-    // Without a pause: what is recorded meanwhile would be lost.
-    if (this.store.state) this.#put(this.store.state, changed)
-    await this.store.save()
-  }
-
-  #put(state: StoredRecaps, changed: StreamRecap): void {
-    if (changed.id === state.active?.id) state.active = changed
-    else state.history = state.history.map((known) => (known.id === changed.id ? changed : known))
-  }
-
-  /** Any report of the creator in force; nothing for another's. */
-  async find(recapId: unknown): Promise<StreamRecap | undefined> {
-    const scope = this.#parts.core.account.scope()
-    const state = await this.store.load()
-    if (!scope.creatorId || !scope.current()) return undefined
-    return recapOf(creatorRecaps(state, scope.creatorId), recapId)
   }
 
   /**
