@@ -11,6 +11,13 @@ let stream: Page
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
 const card = (id: string, words: string) =>
   app.window.locator(`#${id}`, { hasText: words }).waitFor({ timeout: 90_000 })
+/** A report that opens begins a new crowd: whoever wrote before is gone. */
+const reportIsOpen = () =>
+  expect
+    .poll(() => app.window.evaluate('qivBridge.streamRecaps().then(({ active }) => active !== undefined)'), {
+      timeout: 90_000,
+    })
+    .toBe(true)
 const onStream = (words: string) => stream.getByText(words).first().waitFor({ timeout: 90_000 })
 
 beforeAll(async () => {
@@ -90,6 +97,7 @@ test('on a tall picture a long vote leaves the players’ queue whole, and its a
 
 test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {
   await app.readChats('twitch', 'kick')
+  await reportIsOpen()
   const foreground = await browser.newPage()
   await foreground.addInitScript(forgetNewerWays)
   await foreground.goto(`${app.overlayOrigin}/browser/foreground/live?format=landscape`)
@@ -107,6 +115,7 @@ test('everybody who chats walks about on stream, and looks the same after the en
   await app.restart()
   await named('Ada').waitFor({ state: 'detached', timeout: 90_000 })
   await app.readChats('twitch')
+  await reportIsOpen()
   await write('I am back')
   await named('Ada').waitFor({ state: 'attached', timeout: 90_000 })
   expect(await design()).toBe('wizard')
