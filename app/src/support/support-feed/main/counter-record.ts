@@ -54,11 +54,14 @@ export class CounterRecord<State extends object> {
 
   /**
    * The same for the stream, whose pages outlive a restart of the app: until it was read, they would take down what they
-   * show. Nothing while it can't be read.
+   * show. Nothing while it can't be read, nor of a creator who has never counted.
    */
   async shown(): Promise<State | undefined> {
+    const held = this.held()
     const { creatorId } = this.#core.account
-    return this.held() ?? (creatorId ? this.snapshot(creatorId).catch(() => undefined) : undefined)
+    if (held || !creatorId) return held
+    const { state } = await this.#core.files.read(this.file(creatorId))
+    return state === 'absent' ? undefined : this.snapshot(creatorId).catch(() => undefined)
   }
 
   /** The state that holds now. Waits for no change. */
