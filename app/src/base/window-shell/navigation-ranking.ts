@@ -144,6 +144,7 @@ export function rankNavigation<Page extends PageWords>(
   return best(ranked, limit)
 }
 
+/** Nothing in the app calls it yet. */
 export function searchNavigation<Page extends PageWords>(
   pages: readonly Page[],
   query: string,

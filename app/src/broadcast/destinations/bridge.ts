@@ -4,6 +4,7 @@ import type { BroadcastDestinationSummary, BroadcastRouteSummary, BroadcastRoute
 
 export const destinationsBridge = {
   updateBroadcastRoute: request<[change: BroadcastRouteUpdate], BroadcastRouteSummary[]>('broadcast:routes:update'),
+  /** Nothing in the app calls it yet. */
   saveBroadcastDestination: request<[destination: BroadcastDestination], BroadcastDestinationSummary>(
     'broadcast:destination:save',
   ),

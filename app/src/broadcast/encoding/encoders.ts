@@ -46,6 +46,7 @@ export function isBroadcastVideoEncoder(value: unknown): value is BroadcastVideo
   return (broadcastVideoEncoders as readonly unknown[]).includes(value)
 }
 
+/** Nothing in the app calls it yet. */
 export function isBroadcastHardwareEncoder(value: unknown): value is (typeof broadcastHardwareEncoders)[number] {
   return (broadcastHardwareEncoders as readonly unknown[]).includes(value)
 }
@@ -58,6 +59,7 @@ export function broadcastEncoderLabel(encoder: unknown): string | null {
   return isBroadcastVideoEncoder(encoder) ? labels[encoder] : null
 }
 
+/** Nothing in the app calls it yet. */
 export function broadcastEncoderKind(encoder: unknown): 'hardware' | 'software' | null {
   if (!isBroadcastVideoEncoder(encoder)) return null
   return isBroadcastSoftwareEncoder(encoder) ? 'software' : 'hardware'

@@ -151,7 +151,10 @@ function edit(composition: Composition, value: unknown): string {
   return id
 }
 
-/** The proposal for a plan of the whole layout. Throws on one that says anything else. */
+/**
+ * The proposal for a plan of the whole layout. Throws on one that says anything else.
+ * Nothing in the app calls it yet.
+ */
 export function compileCompositionPlan(raw: string, request: OverlayDesignRequest): OverlayDesignProposal {
   const plan = parsed(raw, ['layout', 'theme', 'spacing', 'edits'])
   const layout = choice(plan.layout, layouts)

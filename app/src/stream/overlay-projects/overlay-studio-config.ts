@@ -69,7 +69,10 @@ export function normalizeOverlayStudioConfig(value: unknown): OverlayStudioConfi
   return addMissingLivePlacements(config, Array.isArray(saved.scenes))
 }
 
-/** Opens a project, in the format that it was left in or in the given one. An unknown project changes nothing. */
+/**
+ * Opens a project, in the format that it was left in or in the given one. An unknown project changes nothing.
+ * Nothing in the app calls it yet.
+ */
 export function activateOverlayStudioScene(value: unknown, id: string, format?: CanvasFormat): OverlayStudioConfig {
   const config = normalizeOverlayStudioConfig(value)
   const scene = config.scenes.find((project) => project.id === id)

@@ -22,6 +22,7 @@ export const requiredStreamSources = [
   },
 ] as const satisfies StreamSource[]
 
+/** Nothing in the app shows it yet. */
 export const optionalBackgroundSource: StreamSource = {
   key: 'background',
   name: outputLabels.background,

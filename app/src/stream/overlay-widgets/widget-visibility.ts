@@ -32,6 +32,7 @@ export interface SubathonDisplay {
   grouped: boolean
 }
 
+/** Nothing in the app calls it yet. */
 export function sharedSubathonDisplayed(layout: Boxes, { preview, timerVisible, grouped }: SubathonDisplay): boolean {
   if (preview) return places(layout, 'subathon') && !layout.hiddenWidgetIds.includes('subathon')
   return !grouped && timerVisible && projectWidgetShown(layout, 'subathon')

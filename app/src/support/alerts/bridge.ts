@@ -44,6 +44,7 @@ export const alertsBridge = {
   /** Opens the sound library, or its terms, in the creator's browser. */
   browseAlertSounds: request<[target: 'browse' | 'terms'], void>('alerts:browse-sounds'),
   localAlertConfig: request<[], AlertConfigAnswer>('alerts:local-config'),
+  /** Nothing in the app calls it yet. */
   saveAlertRule: request<[rule: AlertRuleInput], AlertConfigAnswer>('alerts:save-rule'),
   /**
    * Changes some fields of an alert, over whatever else is saved of it by then. `start` names the alert, and says what it

@@ -11,16 +11,6 @@ export type CharityLayout = Pick<
   'charityEnabled' | 'charityLabel' | 'charityCurrent' | 'charityTarget'
 > & { charityGoal?: unknown }
 
-/** Whether the creator has entered anything of a fundraiser. What a new project holds is no one's. */
-export function hasFundraiser({ charityGoal, charityLabel, charityCurrent, charityTarget }: CharityLayout): boolean {
-  return (
-    normalizeCharityGoal(charityGoal) !== undefined ||
-    (charityLabel ?? USUAL_CHARITY_LABEL) !== USUAL_CHARITY_LABEL ||
-    (charityCurrent ?? 0) > 0 ||
-    (charityTarget ?? USUAL_CHARITY_TARGET) !== USUAL_CHARITY_TARGET
-  )
-}
-
 /** What the creator calls it; empty while it has the name that every new project brings. */
 export function ownLabel({ charityLabel }: Pick<CharityLayout, 'charityLabel'>): string {
   const label = charityLabel?.trim() ?? ''

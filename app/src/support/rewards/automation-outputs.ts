@@ -37,7 +37,10 @@ function isOutput(value: unknown): value is AutomationOutput {
   )
 }
 
-/** Plays what the service has prepared for this computer: one output at a time, and none twice. */
+/**
+ * Plays what the service has prepared for this computer: one output at a time, and none twice.
+ * Nothing in the app calls it yet.
+ */
 export class AutomationOutputConsumer {
   readonly #transport: AutomationOutputTransport
   readonly #now: () => number

@@ -35,6 +35,7 @@ export interface TavrinAiSession {
 /**
  * The model's voice during one stream: it prepares a sentence, and speaks it only when that is approved and the same
  * session still runs.
+ * Nothing in the app calls it yet.
  */
 export function createTavrinAiSession(options: TavrinAiSessionOptions): TavrinAiSession {
   const { current, approveSpeech, speak, resolveSubscription } = options

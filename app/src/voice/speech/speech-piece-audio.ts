@@ -68,7 +68,7 @@ export function shapeSpeechPiece(piece: Uint8Array<ArrayBuffer>, pauseAfter = 0)
   return shaped.bytes
 }
 
-/** How long the sound lasts; 0 for what can't be read. */
+/** How long the sound lasts; 0 for what can't be read. Nothing in the app calls it yet. */
 export function wavDurationMs(bytes: Uint8Array): number {
   const wav = parseWav(bytes)
   return wav ? (wav.dataSize / wav.align / wav.rate) * 1000 : 0

@@ -22,10 +22,13 @@ export const voicesBridge = {
   setPlatformVoices: request<[voices: Partial<Record<PlatformId, PlatformVoice>>], BridgeStatus>(
     'tavrin:set-platform-voices',
   ),
-  /** Speaks aloud with a Windows voice. These voices have no pitch, so that value is ignored. */
+  /**
+   * Speaks aloud with a Windows voice. These voices have no pitch, so that value is ignored.
+   * Nothing in the app calls it yet.
+   */
   speakSystem: request<[text: string, voiceId: string, rate: number, pitch: number], SystemSpeechAnswer>(
     'tavrin:speak-system',
   ),
-  /** The same as a WAV file, for an output of its own. */
+  /** The same as a WAV file, for an output of its own. Nothing in the app calls it yet. */
   speakSystemAudio: request<[text: string, voiceId: string, rate: number], Uint8Array>('tavrin:speak-system-audio'),
 }

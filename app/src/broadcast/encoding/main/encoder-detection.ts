@@ -49,6 +49,7 @@ export async function detectBroadcastEncoder<Verified>(
   throw missing
 }
 
+/** Nothing in the app calls it yet. */
 export async function detectBroadcastHardwareEncoder<Verified>(
   probe: Probe<Verified>,
   owner: AbortSignal,

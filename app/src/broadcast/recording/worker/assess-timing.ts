@@ -57,7 +57,10 @@ export function assessTiming(evidence: TimingEvidence = {}) {
   }
 }
 
-/** What an installed FFmpeg was built with. Nothing is opened, so whether it works here stays open. */
+/**
+ * What an installed FFmpeg was built with. Nothing is opened, so whether it works here stays open.
+ * Nothing in the app calls it yet.
+ */
 export async function modernSupport(ffmpeg = 'ffmpeg') {
   const [filters, encoders] = await Promise.all(
     ['-filters', '-encoders'].map((list) => execute(ffmpeg, ['-hide_banner', list])),

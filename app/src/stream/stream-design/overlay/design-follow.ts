@@ -14,7 +14,10 @@ const LONGEST_KIND = 32
 
 const accentOf = (value: unknown) => (colour(value, '') ? (value as string) : null)
 
-/** Dresses the page in a frame, now and whenever it loads anew. The same design is sent once. */
+/**
+ * Dresses the page in a frame, now and whenever it loads anew. The same design is sent once.
+ * Nothing in the app calls it yet.
+ */
 export function shareStreamDesign(
   frame: HTMLIFrameElement,
   design: StreamDesignSettings | undefined,
@@ -36,7 +39,10 @@ export function shareStreamDesign(
   send()
 }
 
-/** Lets a page in a frame follow the design and the moments of the page around it. On its own it hears nobody. */
+/**
+ * Lets a page in a frame follow the design and the moments of the page around it. On its own it hears nobody.
+ * Nothing in the app calls it yet.
+ */
 export function followStreamDesign(root: HTMLElement, onTheme?: (theme: DesignTheme) => void): void {
   const { documentElement, body } = document
   documentElement.dataset.qivDesignFollow = 'on'
