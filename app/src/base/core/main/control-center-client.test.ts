@@ -68,6 +68,20 @@ test('takes a network’s sign-in page for no answer of the service', async () =
   confirmed(await api('raid/twitch/cancel', {}))
 })
 
+test('breaks off an answer that doesn’t end', async () => {
+  let given = 0
+  const piece = new TextEncoder().encode('x'.repeat(1024 * 1024))
+  const endless = new ReadableStream<Uint8Array>({
+    pull(stream) {
+      given += 1
+      stream.enqueue(piece)
+    },
+  })
+  fetched.mockImplementation(async () => new Response(endless))
+  await expect(api('chat-bots', {})).rejects.toThrow('temporarily unavailable')
+  expect(given).toBeLessThan(20)
+})
+
 test('asks again for a reading when the service is briefly down, but not when it refuses', async () => {
   answers(503)
   const failing = apiRead('chat-bots', {}).catch((error: ApiRequestError) => error.status)

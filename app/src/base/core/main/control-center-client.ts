@@ -7,9 +7,12 @@ import {
   type ServiceRequest,
 } from '../service-contract.ts'
 import { wait } from '../wait.ts'
+import { boundedText } from './bounded-text.ts'
 import { ServiceClock } from './service-clock.ts'
 
 const DEFAULT_LIMIT = 60_000
+/** In bytes. The largest real answer, a draw among ten thousand long names, is a quarter of it. */
+const LARGEST_ANSWER = 16 * 1024 * 1024
 const TEMPORARILY_DOWN = new Set([502, 503, 504])
 const READ_PAUSES = [1000, 3000]
 /** The one call whose answer may be `null`: this account has no release of its own. */
@@ -74,7 +77,7 @@ export function mayBeDone(error: unknown): boolean {
 /** Stands for a body that isn't JSON. */
 const notJson = {}
 
-/** For an answer that something on the way gave in the service's place, such as a network's sign-in page. */
+/** For what no service answers, such as a network's sign-in page that something on the way gave in its place. */
 const notTheService = () => new ApiRequestError(502, {})
 
 /** Whether an answer is empty. The service itself has something to say to nearly every call. */
@@ -126,7 +129,7 @@ export function createControlCenterClient(base: string, token: () => string): Co
       ...(body !== undefined && { body }),
     })
     serviceClock.hear(response.headers.get('date'))
-    const answer = parse(await response.text())
+    const answer = parse(await boundedText(response, LARGEST_ANSWER, notTheService))
     if (!response.ok) throw new ApiRequestError(response.status, record(answer))
     return (answer === null && path === MAY_SAY_NOTHING ? null : record(answer)) as Said<ServiceAnswer<typeof path>>
   }

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { Core } from '../../../base/core/main/index.ts'
+import { boundedText, type Core } from '../../../base/core/main/index.ts'
 import type { BundleDriver } from '../page-bridge.ts'
 import { parseReviewedBundleList, type ReviewedBundleList } from '../reviewed-bundles.ts'
 
@@ -9,18 +9,7 @@ const RETRY_PAUSE = 30 * MINUTE
 const ANSWER_LIMIT = 10_000
 const LARGEST = 65_536
 
-/** Reads a body that is no larger than it may be; more of it is never taken in. */
-async function boundedText(response: Response): Promise<string> {
-  const decoder = new TextDecoder()
-  let size = 0
-  let text = ''
-  for await (const part of response.body ?? []) {
-    size += part.length
-    if (size > LARGEST) throw new Error('The list of reviewed bundles is too large.')
-    text += decoder.decode(part, { stream: true })
-  }
-  return text + decoder.decode()
-}
+const tooLarge = () => new Error('The list of reviewed bundles is too large.')
 
 /** The bundles of TikTok's page that were reviewed, as the service lists them; the last list outlives the run. */
 export class ReviewedBundles {
@@ -68,7 +57,9 @@ export class ReviewedBundles {
       redirect: 'error',
       signal: AbortSignal.timeout(ANSWER_LIMIT),
     })
-    const list = response.ok ? parseReviewedBundleList(JSON.parse(await boundedText(response)), this.#known) : undefined
+    const list = response.ok
+      ? parseReviewedBundleList(JSON.parse(await boundedText(response, LARGEST, tooLarge)), this.#known)
+      : undefined
     if (!list) return false
     // An empty list too: a bundle that the service takes back must not be used any more.
     this.#list = list

@@ -1,8 +1,9 @@
 import { ExplainedError } from '../../../base/core/explained-error.ts'
+import { boundedText } from '../../../base/core/main/index.ts'
 import { EXTRA_LIFE_ORIGIN, type ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
 import { extraLifeRequestQueue, type Fetch } from './extra-life-requests.ts'
 
-/** In characters. A hundred donations bring their messages. */
+/** In bytes. A hundred donations bring their messages. */
 const LONGEST = { totals: 256_000, donations: 1_000_000 }
 const MOST_DONATIONS = 100
 
@@ -49,8 +50,7 @@ export class ExtraLifeApi {
     const answer = await this.#send(`${this.#origin}${path}`, { headers: this.#headers })
     if (answer.status === 404) throw new ExplainedError('Campaign not found. Check the link.')
     if (!answer.ok) throw new Error('Extra Life is temporarily unavailable.')
-    const body = await answer.text()
-    if (body.length > longest) throw new Error('Campaign response is too large.')
+    const body = await boundedText(answer, longest, () => new Error('Campaign response is too large.'))
     return { value: JSON.parse(body), at: Date.parse(answer.headers.get('date') ?? '') || Date.now() }
   }
 }
