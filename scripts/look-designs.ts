@@ -22,6 +22,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 /**
  * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
  * `npm run script look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
+ * NAMES=arabic or NAMES=long gives everybody such a name.
  */
 
 type Box = readonly [x: number, y: number, width: number]
@@ -36,9 +37,16 @@ const boxes: Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, 
 }
 const placed = Object.keys(boxes) as (keyof typeof boxes)[]
 
+const namesakes: Record<string, readonly [string, string, string]> = {
+  usual: ['River Song', 'Jonas Weber', 'BigHeartBen'],
+  arabic: ['عبد الرحمن بن يوسف', 'جميلة الليل', 'شيخ المحبين'],
+  long: ['TheQuickestRiverQueen_jpg', 'xX_DarkSniperGrandmaster99_Xx', 'Donaudampfschifffahrtskapitän'],
+}
+const [celebrated, writer, giver] = namesakes[process.env.NAMES ?? 'usual']!
+
 const said = [
   ['twitch', 'mara_codes', 'That boss never stood a chance', 'subscriber'],
-  ['youtube', 'Jonas Weber', 'Good evening from Hamburg! Is this the long version of the level?'],
+  ['youtube', writer, 'Good evening from Hamburg! Is this the long version of the level?'],
   ['kick', '夜狐 Fox', 'gg, one more round?', 'moderator'],
 ] as const
 const lines = said.map(([platform, authorName, message, role], id) => ({
@@ -49,14 +57,14 @@ const lines = said.map(([platform, authorName, message, role], id) => ({
   role,
 }))
 const supporters = [
-  { eventType: 'Gift', senderName: 'BigHeartBen', title: 'BigHeartBen gifted 20 subscriptions' },
+  { eventType: 'Gift', senderName: giver, title: `${giver} gifted 20 subscriptions` },
   { eventType: 'Subscription', senderName: 'Oda', title: 'Oda subscribed' },
 ]
 const alert = {
   platform: 'Twitch',
   eventType: 'Subscription',
-  senderName: 'River Song',
-  title: 'River Song resubscribed',
+  senderName: celebrated,
+  title: `${celebrated} resubscribed`,
   message: 'Seven months already! Thank you for the calm evenings.',
   durationSeconds: 3,
 }

@@ -44,7 +44,7 @@ export const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>
 }
 
 /** As the design's style sheet names them. */
-const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' | 'frame'>, string>> = {
+const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' | 'frame' | 'emblem'>, string>> = {
   letters: '--design-letters',
   titles: '--design-titles',
   text: '--design-words',
@@ -56,7 +56,6 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' 
   shadow: '--design-shadow',
   filled: '--design-filled',
   barRadius: '--design-bar-radius',
-  badge: '--design-badge',
   tail: '--design-tail',
   light: '--design-light',
 }
@@ -92,6 +91,11 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   if (look) painted.set(key, look)
   forgetOldest(painted, MOST_LOOKS)
   return look
+}
+
+/** An icon on a square of 24, drawn in the design's material, as a `background`. */
+export function designEmblem(design: StreamDesignSettings, icon: string): string | undefined {
+  return paintLook(design)?.emblem(icon)
 }
 
 const NO_REACH: Reach = [0, 0, 0, 0]

@@ -1,4 +1,4 @@
-import { fade, mix, ring, underRing } from './paint.ts'
+import { emblem, fade, mix, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** An old monitor, on which characters draw the frame. */
@@ -26,11 +26,16 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
       scale: 0.8 + 0.2 * scale,
       drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${mix(one, two, 0.45)}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="9" opacity=".26"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="3"/></g>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        '<defs><filter id="p" filterUnits="userSpaceOnUse" x="0" y="0" width="24" height="24"><feFlood x=".4" y=".4" width=".4" height=".4"/><feComposite width="1.2" height="1.2"/><feTile result="a"/><feComposite in="SourceGraphic" in2="a" operator="in"/><feMorphology operator="dilate" radius=".5"/></filter></defs>',
+        4.8,
+        `<path d="${icon}" fill="${one}" filter="url(#p)"/>`,
+      ),
     radius: '0',
     shadow: `${underRing(screen, 27, 0.8 + 0.2 * scale)}, 0 0.6em 1.6em 0.4em rgba(0,0,0,.5)`,
     filled: `repeating-linear-gradient(90deg, ${one} 0 0.4em, transparent 0.4em 0.5em)`,
     barRadius: '0',
-    badge: '0',
     light: `linear-gradient(transparent 30%, ${fade(one, 0.3)} 50%, transparent 52%)`,
   }
 }

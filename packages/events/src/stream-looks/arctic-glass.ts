@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring, seeded } from './paint.ts'
+import { emblem, fade, mix, picture, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** A thick slab of clear ice with bubbles inside. */
@@ -25,11 +25,16 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
       scale,
       drawing: `<path d="M36 3H204Q237 3 237 36V164Q237 197 204 197H36Q3 197 3 164V36Q3 3 36 3ZM44 30Q30 30 30 44V156Q30 170 44 170H196Q210 170 210 156V44Q210 30 196 30Z" fill-rule="evenodd" fill="${fade(mix(one, two, 0.35), 0.82)}"/><path d="M3 36Q3 3 36 3H204Q237 3 237 36L210 44Q210 30 196 30H44Q30 30 30 44Z" fill="#fff" opacity=".93"/><path d="M3 36L30 44V156L3 164Z" fill="${rim}" opacity=".7"/><path d="M3 164L30 156Q30 170 44 170H196Q210 170 210 156L237 164Q237 197 204 197H36Q3 197 3 164Z" fill="${mix(two, '#06182c', 0.4)}" opacity=".8"/><rect x="3" y="3" width="234" height="194" rx="33" fill="none" stroke="#fff" stroke-width="2.5" opacity=".85"/><rect x="30" y="30" width="180" height="140" rx="14" fill="none" stroke="#fff" stroke-width="1.5" opacity=".7"/>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<defs><linearGradient id="i" x2=".4" y2="1"><stop stop-color="#fff"/><stop offset=".4" stop-color="${mix(one, '#ffffff', 0.2)}"/><stop offset="1" stop-color="${mix(two, one, 0.25)}"/></linearGradient><clipPath id="c"><path d="${icon}"/></clipPath></defs>`,
+        4,
+        `<g stroke-linejoin="round"><path d="${icon}" transform="translate(0 .8)" fill="${mix(two, '#06182c', 0.5)}" stroke="${mix(two, '#06182c', 0.5)}" stroke-width="2.4"/><path d="${icon}" fill="#fff" stroke="#fff" stroke-width="2"/><path d="${icon}" fill="url(#i)"/></g><g clip-path="url(#c)"><path d="M0 13L13 0H18L0 18ZM4 24L24 4V7L7 24Z" fill="#fff" opacity=".55"/><path d="M24 9L17 12 15 17 9 19 7 24M17 12L13 9M15 17L19 20" fill="none" stroke="#fff" stroke-width=".5"/></g>`,
+      ),
     radius: '0.4em',
     shadow: '0 0.9em 1.4em rgba(2,20,40,.45)',
     filled: `linear-gradient(#fff, ${mix(one, '#ffffff', 0.3)} 40%, ${one})`,
     barRadius: '0.2em',
-    badge: '0.3em',
     light: `linear-gradient(115deg, transparent 25%, ${fade('#ffffff', 0.4)} 38% 46%, transparent 47%, ${fade('#ffffff', 0.25)} 52% 55%, transparent 56%)`,
   }
 }

@@ -1,4 +1,4 @@
-import { fade, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
+import { emblem, fade, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const WIDE = 640
@@ -80,6 +80,12 @@ export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) 
       scale,
       drawing: `<path fill-rule="evenodd" d="${WINDOW}${PANE}" fill="${mix(ground, two, 0.12)}"/><svg width="${WIDE}" height="32">${lights({ ...near, hem: 30, sway: 3, high: 46, bright })}</svg><path d="${PANE}" fill="none" stroke="${one}" stroke-width="2"/><path d="${firs(34, 580)}" transform="translate(30 284)" fill="${mix(ground, '#000000', 0.4)}"/>`,
     }).ring,
+    emblem: (icon) =>
+      emblem(
+        `<defs><radialGradient id="f"><stop offset=".4" stop-color="#fff"/><stop offset="1"/></radialGradient><mask id="m"><path d="M0 0H120V120H0Z" fill="url(#f)"/></mask></defs><g mask="url(#m)"><svg width="120" height="120" viewBox="0 0 640 120" preserveAspectRatio="none">${lights({ ...near, folds: 2, hem: 118, sway: 6, high: 140, bright })}</svg></g>`,
+        3.6,
+        `<defs><linearGradient id="i" x2="0" y2="1"><stop stop-color="${mix(two, '#ffffff', 0.15)}"/><stop offset=".6" stop-color="${one}"/><stop offset="1" stop-color="${mix(one, '#ffffff', 0.75)}"/></linearGradient></defs><path d="${icon}" fill="url(#i)" stroke="${ground}" stroke-width="2" paint-order="stroke" stroke-linejoin="round"/>`,
+      ),
     radius: '0.8em',
     shadow: '0 0.4em 1.2em rgba(0,0,0,.45)',
     filled: `linear-gradient(90deg, ${two}, ${one})`,

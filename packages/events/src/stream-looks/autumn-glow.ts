@@ -1,4 +1,4 @@
-import { fade, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
+import { emblem, fade, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const LEAF =
@@ -46,11 +46,16 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
       scale,
       drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(376, 22, 0.74, 24, one)}${leaf(350, 14, 0.42, -30, two)}`,
     }),
+    emblem: (icon) =>
+      emblem(
+        leaf(60, 60, 1.95, -12, one),
+        2.5,
+        `<path d="${icon}" transform="translate(.6 1)" fill="#3a1404" opacity=".45"/><path d="${icon}" fill="${mix(ground, '#fff6e2', 0.8)}" stroke="${mix(two, '#3a1404', 0.4)}" stroke-width="1.2" stroke-linejoin="round" paint-order="stroke"/>`,
+      ),
     radius: '0',
     shadow: `${underRing(ground, 7, scale)}, 0 0.7em 1em 0.3em rgba(40,15,0,.4)`,
     filled: `linear-gradient(90deg, ${two}, ${one})`,
     barRadius: '0.15em',
-    badge: '46% 54% 40% 60% / 55% 42% 58% 45%',
     light: `linear-gradient(100deg, ${fade('#ffe9a8', 0.55)}, transparent 70%)`,
   }
 }

@@ -1,4 +1,4 @@
-import { isLight, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
+import { emblem, isLight, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 interface Stroke {
@@ -71,6 +71,18 @@ const place = (things: readonly Placed[], drawing: string) =>
 const around = (path: string) =>
   [0, 72, 144, 216, 288].map((turn) => `<path d="${path}" transform="rotate(${turn})"/>`).join('')
 
+/** A ring in one pull of the brush, which runs dry. */
+function brushRing(): string {
+  const random = seeded(12)
+  const around = (far: (part: number) => number) =>
+    Array.from({ length: 41 }, (_, step): Point => {
+      const turn = -1.9 + (step / 40) * 5.7
+      return [60 + Math.cos(turn) * far(step / 40), 60 + Math.sin(turn) * far(step / 40)]
+    })
+  const thick = (part: number) => (6.5 - part * 5.6) * (0.8 + random() * 0.4)
+  return `${lineThrough([...around((part) => 50 + thick(part)), ...around((part) => 50 - thick(part)).reverse()])}Z`
+}
+
 /** Hills in the mist. */
 const hills = (ink: string) =>
   `<defs><linearGradient id="m" x2="0" y2="1"><stop stop-color="${ink}" stop-opacity=".11"/><stop offset="1" stop-color="${ink}" stop-opacity="0"/></linearGradient></defs><path d="M18 160C60 138 92 128 122 104S166 74 190 92 236 138 284 160ZM6 160C34 150 52 134 78 128S120 146 150 150 196 160 196 160Z" fill="url(#m)"/>`
@@ -99,10 +111,22 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
       scale: 0.7 + 0.2 * scale,
       drawing: `<defs>${petals}</defs><path fill-rule="evenodd" d="M0 14H400V240H0ZM30 66V212H370V66Z" fill="${paper}"/><path d="M1.5 15.5H398.5V238.5H1.5Z" fill="none" stroke="${mix(one, paper, 0.25)}" stroke-width="3"/><path d="${branch.map(brush).join('')}" fill="${ink}"/><g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(buds, bud)}${place(flowers, flower)}${place(fallen, `<path d="${PETAL}"/>`)}</g>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<defs>${petals}</defs><path d="${brushRing()}" fill="${ink}"/>`,
+        2.7,
+        `<path d="${icon}" fill="url(#p)" stroke="${deep}" stroke-width=".7" stroke-linejoin="round"/>`,
+        `<g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(
+          [
+            [42, 12, 1, 10],
+            [24, 25, 0.7, 40],
+          ],
+          flower,
+        )}</g>`,
+      ),
     radius: '0',
     shadow: '0 0.5em 1.1em 0.2em rgba(40,10,25,.4)',
     filled: `linear-gradient(90deg, ${mix(one, '#ffffff', 0.25)}, ${one})`,
-    badge: '48% 52% 60% 40% / 50% 44% 56% 50%',
     light: `${picture(360, 150, `<g fill="${one}" opacity=".6">${place(drifting, `<path d="${PETAL}"/>`)}</g>`)} right top no-repeat`,
   }
 }

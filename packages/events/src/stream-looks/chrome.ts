@@ -1,4 +1,4 @@
-import { fade, mix, ring } from './paint.ts'
+import { emblem, fade, mix, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** A polished bar in which a horizon is seen, with one hard glint. */
@@ -21,11 +21,17 @@ export const chrome: DrawLook = ({ one, two, ground = '#14171d', scale }) => {
       scale,
       drawing: `<defs>${bar('a')}</defs><g stroke="#0a0c10" stroke-width="2"><path d="M34 2H318L306 32H22Z" fill="url(#a)"/><path d="M14 108H298L286 138H2Z" fill="url(#a)"/></g><path d="M22 32H34L26 108H14ZM294 32H306L298 108H286Z" fill="${mix(two, '#ffffff', 0.35)}"/><path d="M281 -2l4 14 16 4-16 4-4 16-4-16-16-4 16-4z" fill="#fff"/>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<defs>${bar('a')}</defs>`,
+        4.2,
+        `<g transform="translate(1.5 0) skewX(-7)" stroke-linejoin="round" paint-order="stroke"><path d="${icon}" stroke="#0a0c10" stroke-width="2.6"/><path d="${icon}" fill="url(#a)" stroke="${mix(two, '#ffffff', 0.75)}" stroke-width="1.3"/></g>`,
+        '<path d="M93 8l5 15 16 5-16 5-5 15-5-15-16-5 16-5z" fill="#fff"/>',
+      ),
     radius: '0',
     shadow: '0 0.4em 0.8em rgba(0,0,0,.5)',
     filled: `linear-gradient(#fff, ${sky} 45%, ${land} 50%, ${mix(two, '#ffffff', 0.4)})`,
     barRadius: '0',
-    badge: '0',
     light: `linear-gradient(105deg, transparent 40%, ${fade('#ffffff', 0.55)} 49% 51%, transparent 60%)`,
   }
 }

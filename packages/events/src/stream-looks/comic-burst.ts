@@ -1,9 +1,12 @@
-import { isLight, mix, picture, readable, ring } from './paint.ts'
+import { emblem, isLight, mix, picture, readable, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** The inner side of the brush line, and what the panel itself covers. */
 const BRUSH = 'M21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22Z'
 const HOLE = 'M27 27V179H257V27Z'
+
+const BANG =
+  'M56 3L68 20 88 6 89 27 113 26 101 46 117 60 99 71 108 94 85 92 82 114 63 100 46 115 38 95 15 102 21 80 3 69 20 55 6 35 30 34 31 11 48 22Z'
 
 /** Flat colour, thick ink and the dots of a cheap print. */
 export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
@@ -28,11 +31,16 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
       scale,
       drawing: `<path d="M262 32L284 28 294 206 30 212V184L262 180Z" fill="#0b0b0f"/><path fill-rule="evenodd" d="${BRUSH}${HOLE}" fill="${flat}"/><path fill-rule="evenodd" d="M8 12Q70 3 150 9T268 5Q276 60 271 110T274 190Q200 196 150 190T10 196Q4 140 9 100T8 12Z${BRUSH}" fill="#0b0b0f"/>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<path d="${BANG}" transform="translate(5 5)" fill="#0b0b0f"/><path d="${BANG}" fill="${two}" stroke="#0b0b0f" stroke-width="5" stroke-linejoin="round"/>`,
+        2.4,
+        `<path d="${icon}" transform="rotate(-9 12 12)" fill="#fff" stroke="#0b0b0f" stroke-width="3.2" stroke-linejoin="round" paint-order="stroke"/>`,
+      ),
     radius: '0',
     shadow: 'none',
     filled: `${picture(12, 12, `<circle cx="6" cy="6" r="3" fill="${mix(two, '#000000', 0.3)}"/>`)}, ${two}`,
     barRadius: '0',
-    badge: '0',
     tail: picture(
       70,
       56,

@@ -1,4 +1,4 @@
-import { fade, lineThrough, mix, type Point, ring, seeded } from './paint.ts'
+import { emblem, fade, lineThrough, mix, type Point, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const WIDE = 640
@@ -50,15 +50,16 @@ function lightOn(points: readonly Point[], inner: boolean): number {
   return 0.5 + (upward + leftward) * (inner ? -1 : 1)
 }
 
+const basalt = (light: number) => mix('#060508', '#7d7a80', light ** 1.6 * 0.8)
+const frozenLight = (two: string, light: number) =>
+  light > 0.55
+    ? mix(two, '#ffffff', Math.min(1, 0.3 + (light - 0.55) * 1.7))
+    : mix(mix(two, '#04223f', 0.62), two, light * 1.5)
+
 /** Facets of stone on the left and of ice on the right, with heat in the cracks of the stone. */
 export function fireIceEdge(one: string, two: string, glow: number): string {
   const random = seeded(8)
-  const stone = (light: number, inner: boolean) =>
-    mix(mix('#060508', '#7d7a80', light ** 1.6 * 0.8), one, inner ? 0.06 + glow * 0.22 * (1 - light) : 0)
-  const ice = (light: number) =>
-    light > 0.55
-      ? mix(two, '#ffffff', Math.min(1, 0.3 + (light - 0.55) * 1.7))
-      : mix(mix(two, '#04223f', 0.62), two, light * 1.5)
+  const stone = (light: number, inner: boolean) => mix(basalt(light), one, inner ? 0.06 + glow * 0.22 * (1 - light) : 0)
 
   const all = ribs()
   const cracks: string[] = []
@@ -77,7 +78,7 @@ export function fireIceEdge(one: string, two: string, glow: number): string {
         random() > 0.5 ? [[a, b, c] as const, [a, c, d] as const] : [[a, b, d] as const, [b, c, d] as const]
       return triangles.map((points) => {
         const light = Math.min(1, Math.max(0.04, lightOn(points, inner) + (random() - 0.5) * 0.42))
-        const colour = frozen ? ice(light) : stone(light, inner)
+        const colour = frozen ? frozenLight(two, light) : stone(light, inner)
         return `<path d="${lineThrough(points)}Z" fill="${colour}" stroke="${colour}"/>`
       })
     }
@@ -89,6 +90,32 @@ export function fireIceEdge(one: string, two: string, glow: number): string {
     [1, mix(one, '#fff0b8', 0.8)],
   ].map(([width, colour]) => `<path d="${cracks.join('')}" stroke="${colour}" stroke-width="${width}"/>`)
   return `<g stroke-width=".7">${facets.join('')}</g><g fill="none" stroke-linejoin="round" stroke-linecap="round">${heat.join('')}</g>`
+}
+
+/** The same stone and ice within an icon, which stands four times as large in a square of 120. */
+function facets(one: string, two: string, icon: string): string {
+  const random = seeded(19)
+  const corners = Array.from({ length: 7 }, (_, row) =>
+    Array.from(
+      { length: 7 },
+      (__, column): Point => [column * 18 + 6 + random() * 11 - 5, row * 18 + 6 + random() * 11 - 5],
+    ),
+  )
+  const shapes = corners.slice(1).flatMap((below, row) =>
+    below.slice(1).flatMap((far, column) => {
+      const [near, right, left] = [corners[row]![column]!, corners[row]![column + 1]!, below[column]!]
+      return [
+        [near, right, left],
+        [right, far, left],
+      ].map((points) => {
+        const light = 0.25 + random() * 0.6
+        const colour = column > 2 ? frozenLight(two, Math.min(1, light + 0.15)) : basalt(light)
+        return `<path d="${lineThrough(points as Point[])}Z" fill="${colour}" stroke="${colour}" stroke-width=".7"/>`
+      })
+    }),
+  )
+  const seam = lineThrough(corners.map((row) => row[3]!))
+  return `<defs><clipPath id="c"><path d="${icon}" transform="translate(12 12) scale(4)"/></clipPath><linearGradient id="e"><stop offset=".45" stop-color="${one}"/><stop offset=".55" stop-color="#fff"/></linearGradient></defs><g clip-path="url(#c)">${shapes.join('')}<path d="${seam}" fill="none" stroke="${one}" stroke-width="5"/><path d="${seam}" fill="none" stroke="#fff0b8" stroke-width="1.5"/></g>`
 }
 
 /** A frame of basalt and ice, which meet in a jagged seam above and below the words. */
@@ -103,11 +130,16 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     name: mix(one, '#ffffff', 0.62),
     panel: `radial-gradient(60% 90% at 0 100%, ${fade(one, 0.12 + glow * 0.4)}, transparent), radial-gradient(60% 90% at 100% 0, ${fade(two, 0.12 + glow * 0.4)}, transparent), linear-gradient(95deg, ${rock} 35%, ${ice} 65%)`,
     ...ring({ ...fireIceSize, slice: 60, outside: 27, scale, drawing: fireIceEdge(one, two, glow) }),
+    emblem: (icon) =>
+      emblem(
+        facets(one, two, icon),
+        4,
+        `<path d="${icon}" fill="none" stroke="url(#e)" stroke-width="1.1" stroke-linejoin="round"/>`,
+      ),
     radius: '0',
     shadow: `-0.6em 0 1.4em ${fade(one, glow * 0.6)}, 0.6em 0 1.4em ${fade(two, glow * 0.6)}`,
     filled: `linear-gradient(90deg, ${one}, ${mix(one, '#ffffff', 0.7)} 55%, ${two})`,
     barRadius: '0',
-    badge: '0',
     light: `radial-gradient(50% 90% at 0 100%, ${fade(one, 0.4)}, transparent), radial-gradient(50% 90% at 100% 0, ${fade(two, 0.35)}, transparent)`,
   }
 }

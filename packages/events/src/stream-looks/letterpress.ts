@@ -1,4 +1,4 @@
-import { fade, isLight, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
+import { emblem, fade, isLight, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Ink pressed into cream paper, with a single rule that is double at the top. */
@@ -24,6 +24,13 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
       scale,
       drawing: `<path fill-rule="evenodd" d="M0 0H200V160H0ZM40 42V122H160V42Z" fill="${ground}"/><path d="M8 11H192" stroke="${ink}" stroke-width="7"/><path d="M8 22H192" stroke="${ink}" stroke-width="2"/><path d="M9 22V151H191V22" fill="none" stroke="${ink}" stroke-width="2"/><path d="M0 1H200" stroke="#fff" opacity=".7" stroke-width="2"/>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<g fill="none" stroke="${ink}"><circle cx="60" cy="60" r="56" stroke-width="4"/><circle cx="60" cy="60" r="50.5" stroke-width="1.3"/></g>`,
+        2.9,
+        `<path d="${icon}" fill="${one}"/>`,
+        `<path d="${specks}" transform="translate(-10 -10)" stroke="${ground}" stroke-width="1.1" opacity=".8"/>`,
+      ),
     radius: '0',
     shadow: `${underRing(ground, 21, scale)}, 0 0.9em 1.1em 0.3em rgba(0,0,0,.4)`,
     filled: one,

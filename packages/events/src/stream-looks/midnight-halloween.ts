@@ -1,4 +1,4 @@
-import { fade, isLight, mix, picture, ring, underRing } from './paint.ts'
+import { emblem, fade, isLight, mix, picture, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const PAPER = '#120a1c'
@@ -58,6 +58,13 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
       scale: size,
       drawing: `${sky}<path d="${FENCE}${RAILS}${TREE}${CAT}" transform="translate(0 49)" fill="${PAPER}"/><g transform="translate(0 84)">${edge}</g>`,
     }).ring,
+    emblem: (icon) =>
+      emblem(
+        `<circle cx="60" cy="60" r="59" fill="${fade(moon, 0.25)}"/><circle cx="60" cy="60" r="53" fill="${moon}"/><g fill="${mix(moon, one, 0.4)}" opacity=".55"><circle cx="32" cy="36" r="9"/><circle cx="88" cy="30" r="7"/><circle cx="92" cy="76" r="11"/><circle cx="30" cy="84" r="6"/></g>`,
+        2.8,
+        `<path d="${icon}" fill="${PAPER}" stroke="${PAPER}" stroke-width=".6" stroke-linejoin="round"/>`,
+        `<path d="M0 0Q6 -8 14 -6Q14 -1 19 1L21 -3 23 1 25 -3 27 1Q32 -1 32 -6Q40 -8 46 0Q39 -2 36 4Q31 2 27 7L23 12 19 7Q15 2 10 4Q7 -2 0 0Z" transform="translate(72 20) rotate(14) scale(.62)" fill="${PAPER}"/>`,
+      ),
     radius: '0',
     shadow: `${underRing(PAPER, 8, size)}, 0 0.6em 1.2em 0.2em rgba(0,0,0,.5)`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.35)}, ${one})`,

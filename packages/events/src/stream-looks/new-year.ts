@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring, underRing } from './paint.ts'
+import { emblem, fade, mix, picture, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Black lacquer and thin brass, with stepped lines and a fan in each corner. */
@@ -22,6 +22,11 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
     const turn = (index * Math.PI) / 18
     return `M200 200L${(200 - Math.cos(turn) * 460).toFixed()} ${(200 - Math.sin(turn) * 460).toFixed()}`
   }).join('')
+  const burst = Array.from({ length: 32 }, (_, index) => {
+    const [x, y] = [Math.cos((index * Math.PI) / 16), Math.sin((index * Math.PI) / 16)]
+    const far = index % 4 ? (index % 2 ? 50 : 54) : 59
+    return `M${(60 + x * 43).toFixed(1)} ${(60 + y * 43).toFixed(1)}L${(60 + x * far).toFixed(1)} ${(60 + y * far).toFixed(1)}`
+  }).join('')
   return {
     letters: "'Josefin Sans Variable'",
     titles: "'Limelight'",
@@ -37,11 +42,16 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
       scale: 0.62 * scale,
       drawing: `<path fill-rule="evenodd" d="M8 8H312V232H8ZM40 40V200H280V40Z" fill="${lacquer}"/><g stroke="${brass}" stroke-width="3.4"><path d="M60 8H260M60 232H260M8 60V180M312 60V180" stroke-width="5"/><path d="M100 22H220M100 218H220M22 100V140M298 100V140"/>${corners.map((place) => `<g transform="${place}">${corner}</g>`).join('')}</g>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `<defs><linearGradient id="b" x2="0" y2="1"><stop stop-color="${mix(brass, '#ffffff', 0.55)}"/><stop offset="1" stop-color="${mix(brass, lacquer, 0.2)}"/></linearGradient></defs><g fill="${lacquer}" stroke="${brass}"><path d="${burst}" stroke-width="2.2"/><circle cx="60" cy="60" r="43" stroke-width="2.6"/><circle cx="60" cy="60" r="38.5" stroke-width="1.2"/></g>`,
+        2.5,
+        `<path d="${icon}" fill="url(#b)"/>`,
+      ),
     radius: '0',
     shadow: `${underRing(lacquer, 26, 0.62 * scale)}, 0 0.6em 1.4em 0.2em rgba(0,0,0,.55)`,
     filled: `repeating-linear-gradient(90deg, ${brass} 0 0.32em, ${mix(brass, lacquer, 0.35)} 0.32em 0.4em)`,
     barRadius: '0',
-    badge: '0',
     light: `linear-gradient(105deg, transparent 35%, ${fade(mix(brass, '#ffffff', 0.5), 0.4)} 50%, transparent 65%)`,
   }
 }

@@ -46,6 +46,15 @@ export function picture(width: number, height: number, drawing: string, stretche
   return `url("data:image/svg+xml,${svg.replaceAll('"', "'").replace(/[%#]/g, encodeURIComponent)}")`
 }
 
+const EMBLEM = 120
+
+/** An emblem, on a square of 120. The icon comes from a square of 24, and stands in its middle, so many times as large. */
+export function emblem(around: string, size: number, icon: string, above = ''): string {
+  const corner = EMBLEM / 2 - 12 * size
+  const inMiddle = `<g transform="translate(${corner} ${corner}) scale(${size})">${icon}</g>`
+  return picture(EMBLEM, EMBLEM, around + inMiddle + above)
+}
+
 /** So many parts of a drawing are as wide as one letter is high. */
 const EM = 40
 /** In pixels of the canvas: a countdown's letters are huge, and an edge that grew with them would leave the picture. */

@@ -39,8 +39,8 @@ export interface StreamLook {
   /** The `background` of what fills up, such as a goal's bar. */
   filled?: string
   barRadius?: string
-  /** The `border-radius` of a small picture that stands for something; usually round. */
-  badge?: string
+  /** The `background` that stands for an alert's kind: its icon, a filled shape on a square of 24, made of what the look is. */
+  emblem: (icon: string) => string
   /** What leads from a panel in which somebody speaks to whoever does. */
   tail?: string
   /** Light that moves over the panel, as a `background`. */

@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring } from './paint.ts'
+import { emblem, fade, mix, picture, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** A low sun in stripes, and a grid that runs away to the horizon. */
@@ -36,6 +36,12 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
       scale,
       drawing: `<path fill-rule="evenodd" d="${cut(4, 38)}M26 26V154H234V26Z" fill="${dusk}"/><path d="${cut(4, 38)}" fill="none" stroke="${mix(one, '#ffffff', 0.25)}" stroke-width="4"/><path d="${cut(13, 34)}" fill="none" stroke="${two}" stroke-width="2.5"/>`,
     }),
+    emblem: (icon) =>
+      emblem(
+        '',
+        4.2,
+        `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${mix(two, '#ffffff', 0.35)}"/><stop offset=".45" stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M-2 -2H26V26H-2Z" fill="#fff"/><path d="M-2 12H26V12.500H-2ZM-2 14.400H26V15.200H-2ZM-2 16.900H26V18H-2ZM-2 19.500H26V21H-2Z"/></mask></defs><g stroke-linejoin="round" fill="none"><path d="${icon}" stroke="${mix(one, '#ffffff', 0.25)}" stroke-width="3"/><path d="${icon}" fill="${dusk}" stroke="${dusk}" stroke-width="2"/></g><path d="${icon}" fill="url(#s)" mask="url(#m)"/>`,
+      ),
     radius: '0',
     shadow: `0 0 1.4em ${fade(one, glow * 0.7)}`,
     filled: `linear-gradient(90deg, ${one}, ${two})`,

@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring } from './paint.ts'
+import { emblem, fade, mix, picture, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 type Pebble = readonly [x: number, y: number, wide: number, high: number, turn: number, tone: number]
@@ -37,6 +37,10 @@ const SHALLOW =
 const DEEP =
   'M60 25C124 21 188 28 252 24S342 21 364 28C388 35 394 48 392 70S397 116 392 140C388 168 372 176 340 177S236 174 180 178 94 180 60 176C32 171 27 156 29 136S25 98 29 68C32 42 38 28 60 25Z'
 
+const STONE = 'M58 5C90 1 114 23 115 55S96 113 62 114 6 95 5 61 26 9 58 5Z'
+const WET =
+  '<defs><radialGradient id="wet" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".28"/><stop offset=".45" stop-color="#fff" stop-opacity="0"/><stop offset="1" stop-color="#001a22" stop-opacity=".6"/></radialGradient></defs>'
+
 /** Where a drop fell. */
 const ripples = [14, 30, 50, 74, 102].map(
   (size, index) =>
@@ -63,12 +67,17 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
       slice: [60, 110, 66, 110],
       outside: [17, 20, 30, 20],
       scale,
-      drawing: `<defs><radialGradient id="wet" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".28"/><stop offset=".45" stop-color="#fff" stop-opacity="0"/><stop offset="1" stop-color="#001a22" stop-opacity=".6"/></radialGradient></defs>${band(SHORE, mix(one, water, 0.35))}${band(SHALLOW, mix(one, water, 0.68))}<path d="${SHORE}" fill="none" stroke="${mix(one, '#ffffff', 0.75)}" stroke-width="3"/>${pebbles.map((each) => pebble(each, tones[each[5]]!)).join('')}${starfish(348, 190, two)}`,
+      drawing: `${WET}${band(SHORE, mix(one, water, 0.35))}${band(SHALLOW, mix(one, water, 0.68))}<path d="${SHORE}" fill="none" stroke="${mix(one, '#ffffff', 0.75)}" stroke-width="3"/>${pebbles.map((each) => pebble(each, tones[each[5]]!)).join('')}${starfish(348, 190, two)}`,
     }),
+    emblem: (icon) =>
+      emblem(
+        `${WET}<path d="M58 6C90 2 114 24 115 56S96 114 62 115 6 96 5 62 26 10 58 6Z" transform="translate(0 2)" fill="#00141a" opacity=".4"/><path d="${STONE}" fill="${mix('#56666b', water, 0.35)}"/><path d="${STONE}" fill="url(#wet)"/><path d="M22 44Q32 20 60 15" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity=".45"/>`,
+        2.7,
+        `<path d="${icon}" fill="${two}" stroke="${mix(two, '#ffffff', 0.55)}" stroke-width="1.2" stroke-linejoin="round" paint-order="stroke"/>`,
+      ),
     radius: '1em',
     shadow: '0 0.6em 1.2em rgba(0,25,35,.5)',
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
-    badge: '58% 42% 52% 48% / 46% 58% 42% 54%',
     light: `radial-gradient(28% 60% at 24% 30%, ${fade(one, 0.34)}, transparent), radial-gradient(22% 46% at 62% 64%, ${fade(one, 0.26)}, transparent), radial-gradient(18% 40% at 84% 24%, ${fade(one, 0.3)}, transparent)`,
   }
 }

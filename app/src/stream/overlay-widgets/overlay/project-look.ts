@@ -42,17 +42,26 @@ function setProperty({ style }: HTMLElement, name: string, value: string | undef
   else style.removeProperty(name)
 }
 
+type OwnStyle = OverlayTypography & { id?: string }
+
+/** The design of a widget, in the colours that it has of its own. */
+export function ownDesign({ id, accentColor, panelColor }: OwnStyle, look: UnknownRecord) {
+  const design = widgetDesign(look, id)
+  return (
+    design && {
+      ...design,
+      ...(accentColor && { primary: accentColor }),
+      ...(panelColor && { backgroundColor: panelColor }),
+    }
+  )
+}
+
 /** What one widget has of its own goes before the project's look. Letters stay legible on a panel of any colour. */
-export function wearOwnStyle(element: HTMLElement, own: OverlayTypography & { id?: string }, look: Look): void {
+export function wearOwnStyle(element: HTMLElement, own: OwnStyle, look: Look): void {
   const { panelColor, accentColor } = own
-  const design = widgetDesign(look, own.id)
-  const repainted = design && {
-    ...design,
-    ...(accentColor && { primary: accentColor }),
-    ...(panelColor && { backgroundColor: panelColor }),
-  }
+  const design = ownDesign(own, look)
   const decorated = streamDesignModules[own.id ?? '']?.mode !== 'palette'
-  wearLook(element, accentColor ? { ...look, accentColor } : look, repainted, decorated)
+  wearLook(element, accentColor ? { ...look, accentColor } : look, design, decorated)
   // A design paints its material in the panel's colour, with letters to match.
   const plain = design ? undefined : panelColor
   const chosen = own.textColor && panelColor ? readable(own.textColor, panelColor, 4.5) : own.textColor

@@ -5,11 +5,18 @@ import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { Area } from '../../../stream/overlay-projects/area.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
-import { drawBorder, ownTypeface, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import {
+  drawBorder,
+  ownDesign,
+  ownTypeface,
+  wearOwnStyle,
+} from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-letters.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { designEmblem } from '../../../stream/stream-design/apply-stream-design.ts'
+import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
 import { eventSource } from '../../stream-events/event-source.ts'
 import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
@@ -71,6 +78,8 @@ export function createAlertCard(stage: Stage): AlertCard {
   const takeRoom = alertRoom.create(stage)
   let kind: AlertKind = { name: '', icon: '' }
   let look: StudioState | undefined
+  /** What it wears, in the colours that it has of its own. */
+  let worn: StreamDesignSettings | undefined
   let shown: PageAlert | undefined
   /** Takes off what a feature has put on the card. */
   let undress = () => {}
@@ -94,6 +103,10 @@ export function createAlertCard(stage: Stage): AlertCard {
     box.toggleAttribute('data-bare', plate.hidden)
     if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
     else delete box.dataset.alertDecorated
+  }
+
+  function paintEmblem(): void {
+    box.style.setProperty('--emblem', (worn && designEmblem(worn, kind.icon)) ?? null)
   }
 
   function fillTitle(alert: PageAlert): void {
@@ -156,6 +169,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     place(placement, state) {
       const isRedesigned = !place.hidden && JSON.stringify(look?.design) !== JSON.stringify(state.design)
       look = state
+      worn = ownDesign(placement, state)
       placeBox(place, placement)
       placedWidth = (stage.width * placement.widthPercent) / 100
       place.style.fontSize = `${placedWidth / PARTS_ACROSS[stage.format]}px`
@@ -165,6 +179,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.style.setProperty('--plate', placement.panelColor ?? null)
       if (!isRedesigned || !shown) return
       dress(shown)
+      paintEmblem()
       fit()
     },
     loadLetters(alert) {
@@ -187,6 +202,7 @@ export function createAlertCard(stage: Stage): AlertCard {
         .filter(Boolean)
         .map(channelName)
         .join('  ·  ')
+      paintEmblem()
       showPicture(picture)
       visual.append(createSparks(kind.icon))
       dress(alert)
