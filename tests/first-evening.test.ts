@@ -29,10 +29,7 @@ test('somebody new comes from the first start to an alert in their streaming sof
   await press(await app.window.locator('#setupWizard .primary:visible').first().innerText())
   await expect.poll(async () => (await app.shell.handed()).length).toBe(1)
   await app.hand({ do: 'pair', approve: true })
-  await app.window.locator('#commandSetupLead:visible').waitFor()
-
-  expect(await nextStep()).toBe('Where do you stream?')
-  await press('Continue setup')
+  await app.window.getByText('Continue unlocks once this computer').waitFor({ state: 'hidden' })
   await app.window.getByRole('checkbox', { name: 'Kick', exact: true }).check()
   await press('Continue')
   await press('Apply the recommended setup')

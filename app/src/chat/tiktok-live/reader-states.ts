@@ -26,7 +26,7 @@ const told: Partial<Record<DirectTikTokReaderState, Told>> = {
   'capture-stalled': { health: 'connecting', line: NOT_STARTED },
   'sign-in': { health: 'unavailable', line: 'Sign in in the Direct TikTok window, then return to your LIVE.' },
   'waiting-for-live': {
-    health: 'unavailable',
+    health: 'waiting',
     line: 'Waiting for your TikTok LIVE. Tavrin connects automatically when you go live.',
     reason: 'stream_unavailable',
   },

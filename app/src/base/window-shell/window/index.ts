@@ -5,6 +5,7 @@ export type {
   PanelName,
   RoutePage,
   Shell,
+  TroubleMend,
 } from './shell.ts'
 export type { StatusView } from './status-view.ts'
 export type { StreamSession } from './stream-session.ts'

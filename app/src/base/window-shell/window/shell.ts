@@ -99,7 +99,15 @@ export interface Frame {
   confirmInApp: ConfirmInApp
 }
 
+/** The one press that helps against a trouble. */
+export interface TroubleMend {
+  action: string
+  mend(): unknown
+}
+
 export interface TroubleOptions {
+  /** What the header offers beside the sentence. */
+  mend?(status: BridgeStatus): TroubleMend | undefined
   /** News that isn't true meanwhile. */
   denies?: string
   /** Whether the open page says it too, beside what mends it. The header's line needn't repeat it there. */

@@ -1,7 +1,7 @@
 import { type BridgeStatus, troubleFields } from '../../core/status.ts'
-import { element, setState, setText, show } from '../../page-tools/window/index.ts'
+import { createButton, element, onceAtATime, setState, setText, show } from '../../page-tools/window/index.ts'
 import { createHeaderUpdate, type HeaderUpdate } from './header-update.ts'
-import type { TroubleOptions } from './shell.ts'
+import type { TroubleMend, TroubleOptions } from './shell.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
 
@@ -42,12 +42,15 @@ export function createStatusHeader(
   const betaBadge = element('span', { id: 'betaBadge', class: 'badge', text: 'Beta', hidden: true })
   const topActions = element('div', { id: 'shellTopActions' }, ...update.buttons)
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
-  const troubleLine = element('p', {
-    id: 'headerTrouble',
-    class: 'state waiting headerNotice',
-    role: 'status',
-    hidden: true,
-  })
+  const troubleWords = element('span')
+  let mend: TroubleMend | undefined
+  const mendButton = createButton('', 'quiet', () => onceAtATime(mendButton, async () => mend?.mend()))
+  const troubleLine = element(
+    'p',
+    { id: 'headerTrouble', class: 'state waiting headerNotice', role: 'status', hidden: true },
+    troubleWords,
+    mendButton,
+  )
   const headerLines = element(
     'div',
     { class: 'headerLines' },
@@ -85,7 +88,10 @@ export function createStatusHeader(
     const first = (some: typeof told) => [...stated, ...some.map(({ sentence }) => sentence)].find(Boolean) ?? ''
     trouble = first(told)
     const line = first(told.filter(({ onPage }) => !onPage?.()))
-    setText(troubleLine, line)
+    mend = told.find(({ sentence }) => sentence === line)?.mend?.(status)
+    setText(troubleWords, line)
+    setText(mendButton, mend?.action ?? '')
+    show(mendButton, mend !== undefined)
     show(troubleLine, line !== '')
     // The beginning of a trouble is news as well.
     const untrue = told.some(({ sentence, denies }) => sentence !== '' && denies === status.detail)

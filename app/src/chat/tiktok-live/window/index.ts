@@ -10,7 +10,7 @@ import { messageControls } from './message-controls.ts'
 import { createSetupDialog } from './setup-dialog.ts'
 
 export interface TikTokLiveOptions {
-  connections: Pick<Connections, 'provideTikTokSetup' | 'focusPlatform'>
+  connections: Pick<Connections, 'provideTikTok' | 'focusPlatform'>
   hosted: Pick<HostedPages, 'tiktokSetupAsked'>
   stream: Pick<MountedStreamSession, 'read'>
   chat: Pick<MountedChat, 'provideTikTok' | 'follow'>
@@ -24,7 +24,7 @@ export function mountTikTokLive(
 ): void {
   const setup = createSetupDialog({ shell, bridge, stream, returnFocus: () => connections.focusPlatform('tiktok') })
   bridge.onSourceReset(setup.reset)
-  connections.provideTikTokSetup(setup.open)
+  connections.provideTikTok(setup)
   hosted.tiktokSetupAsked.add(setup.open)
   chat.provideTikTok({
     appendControls: messageControls({ shell, bridge, follow: chat.follow }),

@@ -16,7 +16,7 @@ import {
   setValue,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Shell, TroubleMend } from '../../../base/window-shell/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { TikTokWindowAction, tiktokLiveBridge } from '../bridge.ts'
 import {
@@ -51,6 +51,8 @@ export interface SetupDialogOptions {
 export interface SetupDialog {
   /** Starts, stops and saves nothing by itself. */
   open(): void
+  /** The one button that helps now, for other pages. */
+  mend(): TroubleMend | undefined
   /** TikTok's source has changed, and its sign-in may be another one. */
   reset(): void
 }
@@ -169,13 +171,22 @@ export function createSetupDialog({ shell, bridge, stream, returnFocus }: SetupD
     }, 'TikTok could not be stopped. Try again.')
   }
 
-  function openWindow(button: HTMLButtonElement, action: TikTokWindowAction): void {
+  function showWindow(action: TikTokWindowAction): Promise<void> {
     const work = async () => {
       const wrong = status.current?.activePlatforms.includes('tiktok') ? '' : await start()
       if (wrong || (await bridge.directTikTokNavigate(action))) return wrong
+      open()
       return 'The TikTok window did not open. Wait a moment and try again.'
     }
-    void onceAtATime(button, () => attempt(work, 'TikTok did not start. Try again.'))
+    return attempt(work, 'TikTok did not start. Try again.')
+  }
+
+  function openWindow(button: HTMLButtonElement, action: TikTokWindowAction): void {
+    void onceAtATime(button, () => showWindow(action))
+  }
+
+  function open(): void {
+    if (owner && !dialog.open) dialog.showModal()
   }
 
   async function forgetSignIn(): Promise<void> {
@@ -216,8 +227,10 @@ export function createSetupDialog({ shell, bridge, stream, returnFocus }: SetupD
   status.draw(draw)
 
   return {
-    open() {
-      if (owner && !dialog.open) dialog.showModal()
+    open,
+    mend() {
+      const action = view?.action
+      return action && { action: action.label, mend: () => showWindow(action.navigate) }
     },
     reset() {
       signInSeen = false

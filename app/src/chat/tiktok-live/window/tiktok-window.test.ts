@@ -35,7 +35,7 @@ function mount(answer: (request: DirectTikTokControlRequest) => object = () => (
   let chat: TikTokChat | undefined
   const broadcast = new ChatBroadcast(async () => ({ sent: false }))
   mountTikTokLive(shell, bridge as unknown as BridgeOf<typeof tiktokLiveBridge>, {
-    connections: { provideTikTokSetup() {}, focusPlatform },
+    connections: { provideTikTok() {}, focusPlatform },
     hosted: { tiktokSetupAsked: setup },
     stream: { read },
     chat: {

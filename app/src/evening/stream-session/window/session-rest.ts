@@ -1,18 +1,19 @@
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, createStateWord, element, setState, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { sayOfChats } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { SessionReaders } from './session-readers.ts'
 
 /**
  * A single reader, such as TikTok's after its setup, turns the header's button to "End" although nobody has pressed
- * "Start". This line offers the rest of the session, or an evening's other chats would go unread without a word.
+ * "Start". This line offers the rest of the session, or an evening's other chats would go unread without a word. Until
+ * the creator is live there, nobody misses them.
  */
 export function createSessionRest(
   { status, session }: Pick<Shell, 'status' | 'session'>,
   readers: Pick<SessionReaders, 'unread'>,
   startRest: () => void,
 ): HTMLElement {
-  const words = element('span', { class: 'state waiting' })
+  const words = createStateWord('quiet', '')
   const root = element(
     'p',
     { id: 'streamSessionRest', class: 'headerNotice', role: 'status', hidden: true },
@@ -22,8 +23,10 @@ export function createSessionRest(
   )
   status.draw(() => {
     const unread = readers.unread()
+    const missed = unread.filter((platform) => status.current?.livePlatforms.includes(platform))
     const partial = status.assistantRunning && !session.streamAssistantRequested && session.change === undefined
-    if (unread.length > 0) setText(words, sayOfChats(unread, 'is off.', 'are off.'))
+    if (missed.length > 0) setState(words, 'waiting', sayOfChats(missed, 'is off.', 'are off.'))
+    else setState(words, 'quiet', 'Going live soon?')
     show(root, partial && unread.length > 0)
   })
   return root

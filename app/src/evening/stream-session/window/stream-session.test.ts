@@ -84,12 +84,14 @@ test('one press starts every reader in turn, the next one ends them all with one
 })
 
 test('a single reader that was started first offers the rest of the session, and one press starts it', async () => {
-  const { shell, stream, bridge, button } = mount()
+  const { shell, stream, bridge, button, push } = mount()
   const rest = document.querySelector<HTMLElement>('#streamSessionRest')!
   expect(rest.hidden).toBe(true)
   await stream.read('twitch', true)
   expect([button.textContent, rest.hidden]).toEqual(['End Dazivo Dirududov', false])
-  expect(rest.textContent).toContain('Two chats are off.')
+  expect(rest.textContent).toContain('Going live soon?')
+  push({ livePlatforms: ['twitch', 'kick'], activePlatforms: ['twitch'] })
+  expect(rest.textContent).toContain('Kick chat is off.')
   rest.querySelector('button')!.click()
   await new Promise((done) => setTimeout(done))
   expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube'])

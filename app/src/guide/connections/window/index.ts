@@ -3,11 +3,12 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { setFlag } from '../../../base/page-tools/window/index.ts'
-import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Shell, TroubleMend } from '../../../base/window-shell/window/index.ts'
+import { chatsHeldUp } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { createConnectionAttention } from '../connection-attention.ts'
-import { chatTrouble } from '../platform-connection.ts'
+import { chatTrouble, lostPlatforms } from '../platform-connection.ts'
 import { ConnectionControls } from './connection-control.ts'
 import {
   createDiagnosticsCard,
@@ -21,6 +22,12 @@ export interface ConnectionsBridge extends DiagnosticsBridge {
   refreshHealth(): Promise<BridgeStatus>
 }
 
+export interface TikTokSetup {
+  open(): void
+  /** The one press that helps while TikTok waits for the creator. */
+  mend(): TroubleMend | undefined
+}
+
 export interface ConnectionsOptions {
   setup: MicrophoneRecord
   hosted: HostedPages
@@ -32,7 +39,7 @@ export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> 
   /** Leads to the control that connects this platform. */
   openConnectionControl(platform: PlatformId): void
   /** TikTok is set up in this window, and not on the control center's page. */
-  provideTikTokSetup(open: () => void): void
+  provideTikTok(tiktok: TikTokSetup): void
   /** Leads the keyboard to what sets this platform up, if its page is open. */
   focusPlatform(platform: PlatformId): void
 }
@@ -42,12 +49,20 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   const { status, session, frame, navigation } = shell
   const { setup, hosted, attention, stream } = parts
   const controls = new ConnectionControls(shell, hosted)
-  let openTikTokSetup: (() => void) | undefined
+  let tiktok: TikTokSetup | undefined
   let platforms: PlatformsCard | undefined
 
   function setUp(platform: PlatformId): void {
-    if (platform === 'tiktok' && openTikTokSetup) openTikTokSetup()
+    if (platform === 'tiktok' && tiktok) tiktok.open()
     else void controls.open(platform)
+  }
+
+  function chatMend(snapshot: BridgeStatus): TroubleMend | undefined {
+    if (lostPlatforms(snapshot).length === 0) {
+      return chatsHeldUp(snapshot)[0] === 'tiktok' ? tiktok?.mend() : undefined
+    }
+    if (navigation.route === 'connections') return undefined
+    return { action: 'Open Connection Center', mend: () => navigation.openSidebarRoute('connections') }
   }
 
   function createPlatforms(): HTMLElement {
@@ -77,15 +92,15 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     }
   })
   status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
-  shell.provideTrouble(chatTrouble)
+  shell.provideTrouble(chatTrouble, { mend: chatMend })
   status.draw((snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)
   })
 
   return {
     openConnectionControl: setUp,
-    provideTikTokSetup(open) {
-      openTikTokSetup = open
+    provideTikTok(setup) {
+      tiktok = setup
     },
     focusPlatform: (platform) => platforms?.focus(platform),
     provideMicrophone: diagnostics.provideMicrophone,

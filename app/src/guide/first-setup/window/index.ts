@@ -113,9 +113,9 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
     const former = scope
     scope = record.scope
     if (scope === former || !isOpen()) return
-    // What one creator began is never gone on with by another. Who has just connected is the one who began.
-    close()
-    if (former === PENDING_SCOPE) record.openStep(record.step)
+    // Who has just connected is the one who began. Otherwise, nobody goes on with what somebody else began.
+    if (former === PENDING_SCOPE && !record.complete) record.openStep(record.step)
+    else close()
   })
 
   return {

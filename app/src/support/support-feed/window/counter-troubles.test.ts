@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { type CounterTrouble, mountCounterTroubles } from './index.ts'
@@ -57,8 +57,9 @@ test('while a stream runs, a counter that rests is told until it is mended or le
 
 test('says it once: the header speaks only where the card isn’t shown', async () => {
   const { shell, push, live, troubles } = openWindow()
-  const sentence = 'Your goals rest.'
-  troubles.provide(() => ({ sentence, action: 'Start counting', mend: async () => {} }))
+  const [sentence, action] = ['Your goals rest.', 'Start counting']
+  const mend = vi.fn(async () => {})
+  troubles.provide(() => ({ sentence, action, mend }))
   push({ paired: true, serverOnline: true, creatorId: 'ada', activePlatforms: ['twitch'] })
   const told = () => {
     const header = document.getElementById('headerTrouble')!
@@ -67,9 +68,9 @@ test('says it once: the header speaks only where the card isn’t shown', async 
   }
   for (const [route, inHeader] of [
     ['command', ''],
-    ['goals', sentence],
+    ['goals', sentence + action],
     ['live', ''],
-    ['goals', sentence],
+    ['goals', sentence + action],
   ] as const) {
     shell.navigation.openSidebarRoute(route)
     expect([route, ...told()]).toEqual([route, inHeader, 'Needs a look'])
@@ -78,5 +79,7 @@ test('says it once: the header speaks only where the card isn’t shown', async 
   live.dock(dock)
   expect(told()[0]).toBe('')
   live.dock(undefined)
-  expect(told()[0]).toBe(sentence)
+  expect(told()[0]).toBe(sentence + action)
+  document.querySelector<HTMLButtonElement>('#headerTrouble button')!.click()
+  expect(mend).toHaveBeenCalledOnce()
 })

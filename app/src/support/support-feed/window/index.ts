@@ -28,6 +28,7 @@ interface Row {
   readonly root: HTMLElement
   trouble(): CounterTrouble | undefined
   draw(): void
+  mendNow(): Promise<void>
 }
 
 /** Tells on Home and Live, and in the header of every other page, that a stream runs and a counter rests. */
@@ -37,7 +38,12 @@ export function mountCounterTroubles(
 ): CounterTroubles {
   const rows: Row[] = []
   const root = element('section', { class: 'counterTroubles', 'aria-label': 'What doesn’t count', hidden: true })
-  const tellHeader = provideTrouble(() => rows.map((row) => row.trouble()?.sentence).find(Boolean) ?? '', {
+  const gravest = () => rows.find((row) => row.trouble())
+  const tellHeader = provideTrouble(() => gravest()?.trouble()?.sentence ?? '', {
+    mend() {
+      const row = gravest()
+      return row && { action: row.trouble()?.action ?? '', mend: row.mendNow }
+    },
     onPage: () => !root.closest('[hidden], [data-task-excluded=true]'),
   })
 
@@ -73,6 +79,7 @@ export function mountCounterTroubles(
     return {
       root: own,
       trouble,
+      mendNow,
       draw() {
         if (!status.sessionActive) left = false
         const { sentence = '', action = '' } = trouble() ?? {}
