@@ -5,9 +5,10 @@ import { pollFeeds, readText } from '../../../base/overlay-server/overlay/poll-f
 import { readPageData } from '../../../base/overlay-server/overlay/read-page-data.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { normalizeOutputPageData } from '../../../stream/overlay-widgets/output-page-data.ts'
-import { wearLook, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { wearOwnStyle, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { createStudioStateFeed } from '../../../stream/overlay-widgets/overlay/studio-state-feed.ts'
 import { normalizeStudioState, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { designReach } from '../../../stream/stream-design/apply-stream-design.ts'
 import { applyProjectTypography } from '../../../stream/stream-design/overlay/project-typography.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import { CREDITS_ROLL, nextOfRoll, normalizeCreditsRoll } from '../credits-roll.ts'
@@ -15,6 +16,8 @@ import { type CreditsSettings, normalizeCredits, sampleCredits, sampleCreditsFro
 import { createCreditsRoll } from './roll.ts'
 
 const EVERY = 2000
+/** For what a panel throws of light and shadow: at the top, right, bottom and left. */
+const GLOW = [32, 40, 64, 40] as const
 
 const address = new URLSearchParams(location.search)
 const preview = address.get('preview') === '1'
@@ -36,7 +39,9 @@ function playSample(): void {
 function follow(state: StudioState): void {
   const before = JSON.stringify(settings)
   settings = normalizeCredits(state.credits)
-  wearLook(document.body, state)
+  wearOwnStyle(document.body, state.widgets.find(({ id }) => id === 'credits') ?? {}, state)
+  const reach = designReach(widgetDesign(state)).map((pixels, side) => `${Math.max(pixels, GLOW[side]!)}px`)
+  document.body.style.setProperty('--reach', reach.join(' '))
   applyProjectTypography(widgetDesign(state), document)
   if (preview && (!roll.rolls || JSON.stringify(settings) !== before)) playSample()
 }

@@ -1,8 +1,8 @@
 import type { Area } from '../../../stream/overlay-projects/area.ts'
 import { areaIn, createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 
-/** The share of the roll's height, above and below, in which names fade away. What only touches that stays. */
-const FADES = 0.05
+/** The share of the roll's height, above and below, that its panel leaves free. What only touches that stays. */
+const FREE = 0.03
 
 /** Names can't be read over a chat or a goal. Alerts and winners are news, and the others show no words. */
 const creditsRoom = createSharedRoom({
@@ -13,8 +13,8 @@ const creditsRoom = createSharedRoom({
 
 function rollIn(canvas: HTMLElement, box: HTMLElement): Area {
   const { top, bottom, ...sides } = areaIn(canvas, box)
-  const faded = (bottom - top) * FADES
-  return { ...sides, top: top + faded, bottom: bottom - faded }
+  const free = (bottom - top) * FREE
+  return { ...sides, top: top + free, bottom: bottom - free }
 }
 
 /** Makes room for the credits on their own page, and tells the page that lies over it. */

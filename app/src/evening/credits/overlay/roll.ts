@@ -1,6 +1,7 @@
 import { element } from '@qiv/events/element'
 import { wantsLessMotion } from '@qiv/events/less-motion'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import { namedFirst } from '../../../support/alerts/overlay/alert-headline.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import { CREDITS_ROLLING } from '../credits-roll.ts'
@@ -15,9 +16,10 @@ const headings: Readonly<Record<CreditCategory, string>> = {
 }
 
 /** More names than this stand in two columns, then in three, so that they can still be read as they pass. */
-const COLUMNS: Readonly<Record<CanvasFormat, readonly number[]>> = { landscape: [24, 120], portrait: [60] }
+const COLUMNS: Readonly<Record<CanvasFormat, readonly number[]>> = { landscape: [18, 90], portrait: [60] }
 /** How long the last words stay. */
 const CLOSING_STAYS = 5000
+const LEAVING = 250
 
 export interface CreditsRollPage {
   readonly rolls: boolean
@@ -36,9 +38,7 @@ export function createCreditsRoll(
   { preview, still }: { preview: boolean; still: boolean },
 ): CreditsRollPage {
   page.dataset.format = format
-  /** Keeps the names legible over the scene's other widgets. */
-  const plate = element('div', { class: 'creditsPlate' })
-  let sheet: HTMLElement | undefined
+  let stage: HTMLElement | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
 
   const tellFrame = (rolls: boolean) =>
@@ -46,9 +46,8 @@ export function createCreditsRoll(
 
   function stop(): void {
     clearTimeout(leaving)
-    sheet?.remove()
-    plate.remove()
-    sheet = undefined
+    stage?.remove()
+    stage = undefined
     tellFrame(false)
   }
 
@@ -57,8 +56,18 @@ export function createCreditsRoll(
     if (own.length === 0) return undefined
     const columns = 1 + COLUMNS[format].filter((most) => own.length > most).length
     // Each is a sentence from the left, also when an Arabic name begins it.
-    const names = own.map(({ title }) => element('li', { text: title }))
+    const names = own.map(({ title }) => {
+      const name = namedFirst(title)
+      const deed = title.slice(name.length).trim()
+      return element(
+        'li',
+        {},
+        element('span', { class: 'creditsName', dir: 'auto', text: name }),
+        deed && element('span', { text: deed }),
+      )
+    })
     const list = element('ul', {}, ...names)
+    list.dataset.columns = String(columns)
     list.style.columnCount = String(columns)
     return element('section', {}, element('h2', { text: headings[category] }), list)
   }
@@ -67,33 +76,37 @@ export function createCreditsRoll(
     stop()
     if (rows.length === 0) return
     const groups = creditCategories.map((category) => createGroup(category, rows))
-    const last = element('p', { class: 'closing', dir: 'auto', text: closing })
-    const own = element('main', { class: 'creditsSheet' }, ...groups.filter((group) => group !== undefined), last)
-    sheet = own
-    page.append(plate, own)
+    const last = closing && element('p', { class: 'closing', dir: 'auto', text: closing })
+    const sheet = element('main', { class: 'creditsSheet' }, ...groups, last)
+    const view = element('div', { class: 'creditsWindow' }, sheet)
+    const shown = element('div', { class: 'creditsStage' }, element('div', { class: 'panel creditsPlate' }, view))
+    stage = shown
+    page.append(shown)
     tellFrame(true)
-    const room = page.clientHeight
-    const end = (room + last.offsetHeight) / 2 - own.offsetHeight
-    const from = preview ? room / 4 : room
-    const pages = Math.max(1, Math.ceil((from - end) / (room * 0.8)))
-    const calm = wantsLessMotion()
-    const move = own.animate([{ transform: `translateY(${from}px)` }, { transform: `translateY(${end}px)` }], {
-      duration: seconds * 1000,
-      easing: calm ? `steps(${pages})` : 'linear',
-      fill: 'forwards',
-    })
+    const room = view.clientHeight
+    if (last) last.style.height = `${room}px`
+    // Nobody looks at an empty panel.
+    const from = room / (preview ? 8 : 2)
+    const pages = Math.max(1, Math.ceil((sheet.offsetHeight - room + from) / (room * 0.8)))
+    // By its own height, which changes once the look's typeface has loaded.
+    const way = [`translateY(${from}px)`, `translateY(calc(${room}px - 100%))`]
+    const move = sheet.animate(
+      { transform: way },
+      { duration: seconds * 1000, easing: wantsLessMotion() ? `steps(${pages})` : 'linear', fill: 'forwards' },
+    )
     if (still) move.pause()
     move.onfinish = () => {
       leaving = setTimeout(() => {
-        if (preview) play(rows, { seconds, closing })
-        else stop()
+        if (preview) return play(rows, { seconds, closing })
+        shown.dataset.phase = 'out'
+        leaving = setTimeout(stop, LEAVING)
       }, CLOSING_STAYS)
     }
   }
 
   return {
     get rolls() {
-      return sheet !== undefined
+      return stage !== undefined
     },
     play,
     stop,

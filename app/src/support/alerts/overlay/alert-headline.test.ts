@@ -24,6 +24,7 @@ test.each([
   ['Gift', 'Lumen', 'Lumen cheered 5,000 Bits!', ['', 'Lumen', '5,000 Bits!']],
   ['Gift', '2fast', '2fast gifted 20 subscriptions', ['', '2fast', '20 subscriptions']],
   ['Super Chat', 'Jo', 'Jo sent a CA$50.00 Super Chat', ['', 'Jo', 'CA$50.00']],
+  ['Gift', undefined, 'River — thank you for Rose!', ['', 'River', '']],
   ['Raid', 'Max', 'Max is raiding with 1 viewer', ['', 'Max', '1 viewer']],
   ['Channel Points', 'Pia', 'Pia redeemed 10 push-ups', ['', 'Pia', '']],
 ])('%s: the hero of "%s / %s"', (eventType, senderName, title, [before, name, amount]) => {

@@ -13,10 +13,15 @@ export interface AlertHeadline {
 }
 
 const DEED =
-  /^(.{1,100}?)\s(?:followed|subscribed|resubscribed|gifted|cheered|sent|redeemed|bought|donated|raided|became|is|just)\b/i
+  /^(.{1,100}?)\s(?:—|(?:followed|subscribed|resubscribed|joined|gifted|gave|cheered|sent|redeemed|bought|donated|raided|became|is|just)\b)/i
 /** "$5.00", "25 viewers", "5,000 Bits!": punctuation included, or it could stand alone on the next line. */
 const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?\d(?:[\d.,]*\d)?|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?)[!.]*/u
 const counted = ['gift', 'raid', 'subscription', 'membership']
+
+/** The viewer with whom a title begins; the whole title when it names nobody. */
+export function namedFirst(title: string): string {
+  return DEED.exec(title)?.[1] ?? title
+}
 
 /**
  * What the card says. A notice from the page of a TikTok LIVE comes with a title that is meant for the creator; whom it is
@@ -39,7 +44,7 @@ export function alertHeadline(alert: PageAlert): AlertHeadline {
   const { title } = alertWords(alert)
   const gift = alert.source === 'direct-tiktok' ? alert.giftName : ''
   const known = [alert.senderName, alert.viewerName, gift].find((name) => name?.trim() && title.includes(name.trim()))
-  const name = known?.trim() || DEED.exec(title)?.[1] || title
+  const name = known?.trim() || namedFirst(title)
   // "Go and see an.": a shout-out names its creator last.
   const at = localEventFamily(alert.eventType) === 'shoutout' ? title.lastIndexOf(name) : title.indexOf(name)
   const after = title.slice(at + name.length)
