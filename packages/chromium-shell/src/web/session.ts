@@ -130,6 +130,10 @@ export class Session extends EventEmitter {
     await this.#settled
     const browser = this.start(place.visible)
     const { browserContextId } = await this.#place()
+    // Who listens to downloads refuses them. Anybody else's go where Chromium puts them.
+    if (this.listenerCount('will-download') > 0) {
+      browser.browser.tell('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId })
+    }
     const { width = 0, height = 0 } = place.window ?? {}
     const surface = place.painted ? browser.screen?.take(width, height) : undefined
     if (surface) {

@@ -87,6 +87,22 @@ test('links of the main page open in the browser; nothing else leaves it', async
   expect(shell.opened).toEqual(['https://orvale.example/', 'https://orvale.example/help'])
 })
 
+test('a page that nobody sees opens no windows, and what it opened while it was shown leaves with it', () => {
+  const { core, windows } = shell
+  const session = core.desktop.session.defaultSession
+  openHiddenWindow(core, { session, size: { width: 64, height: 64 }, mayShow: () => true, opensWindows: true })
+  const hidden = windows.at(-1)!
+  const ask = () => hidden.webContents.asksToOpen('https://orvale.example/signin')?.action
+  expect(ask()).toBe('deny')
+  hidden.show()
+  // A script may ask for all of them before the first one is there.
+  expect(Array.from({ length: 12 }, ask).filter((action) => action === 'allow')).toHaveLength(3)
+  const popup = new FakeWindow({})
+  hidden.webContents.emit('did-create-window', popup)
+  hidden.hide()
+  expect(popup.isDestroyed()).toBe(true)
+})
+
 test('a tool window goes nowhere: its links open in the browser', () => {
   const tool = new FakeWindow({})
   mainWindow().webContents.emit('did-create-window', tool)

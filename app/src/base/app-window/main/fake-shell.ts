@@ -74,11 +74,17 @@ export class FakeWindow extends EventEmitter {
 
   isDestroyed = () => this.#destroyed
   isMinimized = () => false
+  isVisible = () => this.shown > 0
   isFullScreen = () => false
   getNormalBounds = () => ({ x: 0, y: 0, width: 1280, height: 860 })
   focus() {}
   show(): void {
     this.shown += 1
+  }
+
+  hide(): void {
+    this.shown = 0
+    this.emit('hide')
   }
 
   async loadURL(address: string): Promise<void> {
@@ -145,7 +151,7 @@ export function createFakeShell(appFolder = '/opt/tavrin', { packaged = false } 
       },
     },
     safeStorage: { isEncryptionAvailable: () => false },
-    session: { defaultSession: { setPermissionCheckHandler() {}, setPermissionRequestHandler() {} } },
+    session: { defaultSession: { setPermissionCheckHandler() {}, setPermissionRequestHandler() {}, on() {} } },
     screen: { getPrimaryDisplay: () => ({ workAreaSize: workArea }), getDisplayMatching: () => ({ workArea }) },
     shell: {
       async openExternal(address: string) {

@@ -2,7 +2,8 @@ import { join, resolve } from 'node:path'
 import type { BrowserWindow, Session } from 'electron'
 import type { Core } from '../../core/main/index.ts'
 import { hostedPagePreferences } from '../webview-guard.ts'
-import { type PermissionRule, permitOnly } from './page-permissions.ts'
+import { OpenedWindows } from './opened-windows.ts'
+import { type PermissionRule, permitOnly, refuseDownloads } from './page-permissions.ts'
 
 export interface HiddenWindowOptions {
   session: Session
@@ -19,7 +20,7 @@ export interface HiddenWindowOptions {
   mayShow(address: string): boolean
   /** What all pages of its session may do; nothing when left out. */
   permits?: PermissionRule
-  /** Its page may open windows on the same addresses, as signing in does. */
+  /** While it is shown, its page may open a few windows on the same addresses, as signing in does. */
   opensWindows?: boolean
   /** The page could not be loaded, or has crashed or hangs. */
   failed?(): void
@@ -35,6 +36,7 @@ const LONGEST_HANG = 30_000
 export function openHiddenWindow(core: Core, options: HiddenWindowOptions): BrowserWindow {
   const { session, size, title, preload, painted = false, permits = () => false, failed } = options
   permitOnly(session, permits)
+  refuseDownloads(session)
   const window = new core.desktop.BrowserWindow({
     ...size,
     ...(title && { title }),
@@ -50,7 +52,10 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
     },
   })
   const page = window.webContents
-  keepInside(page, core, options)
+  const opened = new OpenedWindows(page)
+  // Nobody who sees nothing of the page has asked it for a window.
+  keepInside(page, core, { ...options, mayOpen: () => window.isVisible() && opened.allowOne(), opened })
+  window.on('hide', () => opened.closeAll())
   page.on('did-fail-load', (_event, code, _words, _address, isMainFrame) => {
     if (isMainFrame && code !== REPLACED) failed?.()
   })
@@ -74,18 +79,26 @@ function endWhenHung(window: BrowserWindow): void {
   window.on('closed', goesOn)
 }
 
-function keepInside(page: BrowserWindow['webContents'], core: Core, options: HiddenWindowOptions): void {
-  const { mayShow, opensWindows = false } = options
+interface KeptPage extends Pick<HiddenWindowOptions, 'mayShow' | 'opensWindows'> {
+  mayOpen(): boolean
+  opened: OpenedWindows
+}
+
+function keepInside(page: BrowserWindow['webContents'], core: Core, options: KeptPage): void {
+  const { mayShow, opensWindows = false, mayOpen, opened } = options
   const stay = (event: { preventDefault(): void; url: string; isMainFrame?: boolean }) => {
     if (event.isMainFrame !== false && !mayShow(event.url)) event.preventDefault()
   }
   page.on('will-navigate', stay)
   page.on('will-redirect', stay)
   page.setWindowOpenHandler(({ url }) => {
-    if (!opensWindows || !mayShow(url)) return { action: 'deny' }
+    if (!opensWindows || !mayShow(url) || !mayOpen()) return { action: 'deny' }
     const preload = join(core.host.folders.app, 'tool-window-preload.cjs')
     const webPreferences = { ...hostedPagePreferences, webviewTag: false, preload }
     return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true, webPreferences } }
   })
-  page.on('did-create-window', ({ webContents }) => keepInside(webContents, core, options))
+  page.on('did-create-window', ({ webContents }) => {
+    opened.follow(webContents)
+    keepInside(webContents, core, options)
+  })
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { refusedExternalLinkMessage } from '../../core/external-links.ts'
-import { cancellable, createFakeShell, FakePage, serviceOrigin } from './fake-shell.ts'
+import { cancellable, createFakeShell, FakePage, FakeWindow, serviceOrigin } from './fake-shell.ts'
 import { guardWebContents, type NavigationRule } from './hosted-page-guard.ts'
 
 const dashboard = `${serviceOrigin}/dashboard/creators`
@@ -84,9 +84,25 @@ test('a window that a hosted page opens is kept as the page is, without a bridge
     overrideBrowserWindowOptions: { webPreferences: { sandbox: true, nodeIntegration: false } },
   })
   const popup = new FakePage()
-  page.emit('did-create-window', { webContents: popup })
+  page.emit('did-create-window', Object.assign(new FakeWindow({}), { webContents: popup }))
   expect(popup.follows(share)).toBe(1)
   expect(popup.asksToOpen('https://attacker.example/')).toEqual({ action: 'deny' })
+})
+
+test('a hosted page opens a few windows, also by way of those, and they close with it', () => {
+  const page = announce('webview')
+  const opened: FakeWindow[] = []
+  for (let count = 0; count < 12; count += 1) {
+    const opener = opened.at(-1)?.webContents ?? page
+    if (opener.asksToOpen(dashboard)?.action !== 'allow') continue
+    opened.push(new FakeWindow({}))
+    opener.emit('did-create-window', opened.at(-1))
+  }
+  expect(opened).toHaveLength(3)
+  opened[0]!.close()
+  expect(page.asksToOpen(dashboard)).toMatchObject({ action: 'allow' })
+  page.emit('destroyed')
+  expect(opened.every((window) => window.isDestroyed())).toBe(true)
 })
 
 test('the rules of other features come first, in their order', () => {

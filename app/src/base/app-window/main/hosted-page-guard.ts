@@ -3,6 +3,7 @@ import { refusedExternalLinkMessage } from '../../core/external-links.ts'
 import type { Core } from '../../core/main/index.ts'
 import { allowedControlUrl } from '../control-urls.ts'
 import { hardenWebviewAttach, hostedPagePreferences } from '../webview-guard.ts'
+import { OpenedWindows } from './opened-windows.ts'
 
 /** Looks at a navigation before it happens. Answers true when it took it over; it has then cancelled it. */
 export type NavigationRule = (event: { preventDefault(): void }, address: string) => boolean
@@ -20,7 +21,7 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
     contents.on('will-prevent-unload', (event) => {
       if (core.quit.allowed) event.preventDefault()
     })
-    if (contents.getType() === 'webview') guardHostedPage(core, contents, rulesFor)
+    if (contents.getType() === 'webview') guardHostedPage(core, contents, rulesFor, new OpenedWindows(contents))
   })
 }
 
@@ -28,7 +29,7 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
 const MOST_OUTSIDE = 3
 const OUTSIDE_TIME = 10_000
 
-function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules): void {
+function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules, opened: OpenedWindows): void {
   const rules = rulesFor(page)
   let openedAt: number[] = []
 
@@ -55,11 +56,15 @@ function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRule
   })
   page.setWindowOpenHandler(({ url }) => {
     if (allowedControlUrl(url, core.apiBase)) {
+      if (!opened.allowOne()) return { action: 'deny' }
       const options = { autoHideMenuBar: true, webPreferences: { ...hostedPagePreferences } }
       return { action: 'allow', overrideBrowserWindowOptions: options }
     }
     void openOutside(url)
     return { action: 'deny' }
   })
-  page.on('did-create-window', ({ webContents }) => guardHostedPage(core, webContents, rulesFor))
+  page.on('did-create-window', ({ webContents }) => {
+    opened.follow(webContents)
+    guardHostedPage(core, webContents, rulesFor, opened)
+  })
 }

@@ -8,7 +8,7 @@ import { permitAppPage } from './page-permissions.ts'
 export { installApplicationMenu, type UpdateActions } from './application-menu.ts'
 export { type HiddenWindowOptions, openHiddenWindow } from './hidden-window.ts'
 export type { NavigationRule } from './hosted-page-guard.ts'
-export { type PermissionQuestion, type PermissionRule, permitOnly } from './page-permissions.ts'
+export { type PermissionQuestion, type PermissionRule, permitOnly, refuseDownloads } from './page-permissions.ts'
 
 export interface AppWindowOptions {
   /** What other features want to decide about the navigations of each hosted page. */

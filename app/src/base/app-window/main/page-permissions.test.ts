@@ -1,7 +1,8 @@
+import { EventEmitter } from 'node:events'
 import type { Session } from 'electron'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Core } from '../../core/main/index.ts'
-import { permitAppPage } from './page-permissions.ts'
+import { permitAppPage, refuseDownloads } from './page-permissions.ts'
 
 const appPageUrl = 'file:///opt/tavrin/index.html'
 
@@ -21,4 +22,12 @@ test.each([
   } as unknown as Session
   permitAppPage({ desktop: { session: { defaultSession } }, appPageUrl } as unknown as Core)
   expect(answers).toEqual([granted, granted])
+})
+
+test('a page from elsewhere saves no file, however often its session is set up', () => {
+  const session = new EventEmitter()
+  for (const _ of [1, 2]) refuseDownloads(session as unknown as Session)
+  const preventDefault = vi.fn()
+  session.emit('will-download', { preventDefault })
+  expect(preventDefault).toHaveBeenCalledTimes(1)
 })

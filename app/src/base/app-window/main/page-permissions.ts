@@ -30,6 +30,15 @@ export function permitOnly(session: Session, allowed: PermissionRule): void {
   })
 }
 
+const refusing = new WeakSet<Session>()
+
+/** Lets no page of a session save a file. The app's own page has another one, and may. */
+export function refuseDownloads(session: Session): void {
+  if (refusing.has(session)) return
+  refusing.add(session)
+  session.on('will-download', (event) => event.preventDefault())
+}
+
 /** Microphones and sound outputs, copying, and the overlay server on this computer, which has three names. */
 const granted = new Set([
   'media',

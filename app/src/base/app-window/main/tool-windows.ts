@@ -4,6 +4,7 @@ import type { Core } from '../../core/main/index.ts'
 import { isLiveToolWindowRequest } from '../live-tool-windows.ts'
 import { hostedPagePreferences } from '../webview-guard.ts'
 import { GROUND } from './ground.ts'
+import { OpenedWindows } from './opened-windows.ts'
 
 /** Lets the main page open its blank tool windows. Any other address opens in the creator's browser, or not at all. */
 export function allowToolWindows(core: Core, { webContents: page }: BrowserWindow): void {
@@ -26,7 +27,9 @@ export function allowToolWindows(core: Core, { webContents: page }: BrowserWindo
     return { action: 'deny' }
   })
   page.on('did-create-window', (tool) => keepTool(core, tool))
-  closeToolsWithPage(page)
+  // What a tool window shows is run by the main page; without that page its buttons would do nothing.
+  const tools = new OpenedWindows(page)
+  page.on('did-navigate', () => tools.closeAll())
 }
 
 /** A tool window only ever shows what the main page puts there. Its links open in the creator's browser. */
@@ -39,19 +42,4 @@ function keepTool(core: Core, { webContents: tool }: BrowserWindow): void {
     core.openInBrowser(url).catch(() => {})
     return { action: 'deny' }
   })
-}
-
-/** What a tool window shows is run by the main page; without that page its buttons would do nothing. */
-function closeToolsWithPage(page: BrowserWindow['webContents']): void {
-  const tools = new Set<BrowserWindow>()
-  const closeAll = () => {
-    for (const tool of tools) tool.destroy()
-  }
-  page.on('did-create-window', (tool) => {
-    tools.add(tool)
-    tool.on('closed', () => tools.delete(tool))
-  })
-  page.on('did-navigate', closeAll)
-  page.on('render-process-gone', closeAll)
-  page.on('destroyed', closeAll)
 }

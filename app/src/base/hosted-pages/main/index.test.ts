@@ -20,6 +20,7 @@ async function start({ paired = true, address = `${center}/dashboard/creators` }
   const partition = {
     setPermissionCheckHandler: (check: Permissions['check']) => Object.assign(permissions, { check }),
     setPermissionRequestHandler: (request: Permissions['request']) => Object.assign(permissions, { request }),
+    on() {},
   } as unknown as Session
   Object.assign(core.desktop, { session: { fromPartition: () => partition } })
   const page = { session: partition, getURL: () => address } as unknown as WebContents
