@@ -28,6 +28,8 @@ export interface SubathonSnapshot extends GoalNews {
   state: SubathonState
   /** For a clock that counts on by itself. */
   display: TimerDisplay
+  /** What support would have added since the app paused the timer; Resume leaves it out. */
+  missedMs?: number
   tiktokSource: 'direct'
   moduleEnabled: boolean
   /** The timer's own browser source. */

@@ -48,7 +48,7 @@ const LOOK_MS = 10_000
 /** A timer that grows with support. */
 export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   const { feed, modules, widgets, session, live, account } = options
-  const service = new SubathonService(core, { modules, position: feed.position })
+  const service = new SubathonService(core, { modules, position: feed.position, page: feed.page })
   const { record } = service
   const streamEnd = new StreamEnd(core, options)
 

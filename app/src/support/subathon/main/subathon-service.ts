@@ -8,7 +8,7 @@ import type { ModulesChange, WidgetModules } from '../../../base/feature-switche
 import { nativeGiftCaptureMessage } from '../../../chat/tiktok/gift-receipts.ts'
 import type { GiftReceiptCapture } from '../../../chat/tiktok/observations.ts'
 import { CounterRecord, type GiftNews, type PollNews, type SupportCounter } from '../../support-feed/main/index.ts'
-import { positionAfter } from '../../support-feed/support-page.ts'
+import { positionAfter, type SupportBatch } from '../../support-feed/support-page.ts'
 import { validateSubValuesInput } from '../../support-feed/support-value.ts'
 import type { GoalNews, SubathonControl, SubathonSnapshot } from '../bridge.ts'
 import { requireSubathonEnabled, suspendSubathon } from '../subathon-lifecycle.ts'
@@ -23,6 +23,7 @@ import {
   timerActions,
 } from '../subathon-timer.ts'
 import { SUBATHON_PAGE, type TimerDisplay, timerDisplay } from '../timer-display.ts'
+import { MissedSupport } from './missed-support.ts'
 import { type GiftOutcome, giftHealth, health } from './subathon-health.ts'
 
 /** What the subscription goal does with subs and values that the timer took. */
@@ -32,6 +33,8 @@ export interface SubathonServiceOptions {
   modules: Pick<WidgetModules, 'list' | 'moduleEnabledLocal'>
   /** Where the feed stands now. */
   position(): Promise<number>
+  /** What the feed has after a position. */
+  page(after: number): Promise<SupportBatch>
 }
 
 const accountChanged = 'Your account changed. Open subathon controls again.'
@@ -56,6 +59,7 @@ export class SubathonService {
   readonly #core: Core
   readonly #options: SubathonServiceOptions
   readonly #health = new Map<string, string>()
+  readonly #missed: MissedSupport
   #outcomes: GiftOutcome[] = []
   #awakeAt = steadyNow()
   /** When the computer fell asleep, until the timer is paused for it. */
@@ -64,6 +68,7 @@ export class SubathonService {
   constructor(core: Core, options: SubathonServiceOptions) {
     this.#core = core
     this.#options = options
+    this.#missed = new MissedSupport(options.page, () => this.#tell())
     this.record = new CounterRecord(core, {
       file: 'subathon.json',
       read: savedTimer,
@@ -85,7 +90,12 @@ export class SubathonService {
       continueFrom: (state, cursor, now) => this.#heard({ ...atThisMoment(state, now), cursor, lastFeedAt: now }),
       stop: (state, now, reason) => suspendSubathon(state, now, reason === 'off' ? this.#switchedAt() : now),
       takeGift: (state, receipt, now) => applyDirectTimerReceipt(this.#awake(state, now), receipt, now),
-      before: () => this.noticeSleep(),
+      before: async ({ creatorId }) => {
+        await this.noticeSleep()
+        const state = this.record.held(creatorId)
+        // Nothing depends on it, and nobody waits for it.
+        if (state && this.enabled) void this.#missed.look(creatorId, state).catch(() => {})
+      },
       polled: (news) => this.#polled(news),
       giftTaken: (news) => this.#giftTaken(news),
     }
@@ -127,6 +137,7 @@ export class SubathonService {
       creatorId,
       state,
       display: timerDisplay(state, this.enabled),
+      missedMs: this.#missed.milliseconds(creatorId, state),
       tiktokSource: 'direct',
       moduleEnabled: this.enabled,
       widgetUrl: this.#core.overlayOrigin + SUBATHON_PAGE,
@@ -276,7 +287,8 @@ export class SubathonService {
       this.#note({ kind: 'count', message })
       return
     }
-    const { before, receipt, after, at } = news
+    const { before, receipt, after, at, creatorId } = news
+    if (after === before) this.#missed.takeGift(creatorId, before, receipt, at)
     this.#note({ kind: 'count', message: directTimerReceiptStatus(before, receipt, after, at) })
   }
 

@@ -52,6 +52,29 @@ test('a feature that is switched off pauses the timer, and it goes on from suppo
   core.quit.end()
 })
 
+test('after a crash the creator is told how much time support would have added, and that stays out', async () => {
+  const { core, saved, end } = await subathon()
+  await vi.advanceTimersByTimeAsync(5000)
+  end()
+  const paid = (id: number) => ({ id, platform: 'twitch', support: { kind: 'subscription', units: 1 } })
+  const next = await createFakeSubathon((path, request) => {
+    if (path !== 'support-events') return {}
+    return { cursor: 13, events: 'initialize' in request ? [] : [paid(11), paid(12), paid(13)] }
+  }, core.files.texts)
+  const status = () => next.core.ask(subathonBridge.subathonStatus, 'ada')
+  await status()
+  await vi.advanceTimersByTimeAsync(3000)
+  const receipt = { key: 'a'.repeat(64), quantity: 1, coins: 30, createdAt: Date.now(), observedAt: Date.now() }
+  await next.gifts.completed.tell({ creatorId: 'ada', receipt })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await status()).toMatchObject({ missedMs: 4 * MINUTE, state: { mode: 'paused' } })
+  const { remainingMs } = saved()
+  await next.control('resume')
+  expect(next.saved().remainingMs).toBe(remainingMs)
+  expect((await status()).missedMs).toBe(0)
+  next.end()
+})
+
 test('an answer that was asked for before the feature was switched off and on counts nothing', async () => {
   const gate = Promise.withResolvers<void>()
   const late = { cursor: 11, events: [{ id: 11, platform: 'twitch', support: { kind: 'subscription', units: 1 } }] }

@@ -23,7 +23,7 @@ import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import { createSubSource } from './sub-source.ts'
 import type { TimerDesk } from './timer-desk.ts'
-import { addsNothing, withUsualTimes } from './timer-trouble.ts'
+import { addsNothing, missedSentence, withUsualTimes } from './timer-trouble.ts'
 
 const intro =
   'Control the timer on this computer. Pause freezes the countdown; enabled supporter events can still add time. Disabling Subathon also stops additions.'
@@ -58,10 +58,14 @@ function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerP
   })
   const refresh = createButton('Refresh timer', 'quiet', () => void desk.refresh(), { id: 'refreshSubathon' })
   setButtonKind(resume, 'primary')
+  const missed = element('p', { class: 'help' })
   return {
-    root: element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
+    root: element('div', {}, element('div', { class: 'actions' }, start, pause, resume, reset, refresh), missed),
     draw(idle) {
       const mode = modeOf(desk)
+      const sentence = missedSentence(desk.snapshot)
+      setText(missed, sentence && `${sentence} Resume leaves it out; add it below if it should count.`)
+      show(missed, sentence !== '')
       show(start, mode === 'stopped')
       show(pause, mode === 'running')
       show(resume, mode === 'paused')

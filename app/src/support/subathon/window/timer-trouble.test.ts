@@ -8,9 +8,9 @@ const usual = newTimer()
 const counting = { ...usual, settings: withUsualTimes(usual.settings) }
 const byValue = { ...usual.settings, values: { ...usual.settings.values, enabled: true } }
 
-function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isThere = true } = {}) {
+function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isThere = true, missedMs = 0 } = {}) {
   const asked: TimerDeed[] = []
-  const snapshot = { moduleEnabled, state: { ...usual, ...state } } as TimerDesk['snapshot']
+  const snapshot = { moduleEnabled, missedMs, state: { ...usual, ...state } } as TimerDesk['snapshot']
   const control = async (deed: TimerDeed) => asked.push(deed) > 0
   const place = { isThere: () => isThere, put: () => 'Live' }
   return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }, place) }
@@ -26,6 +26,12 @@ test.each([
 ] as const)('of %s, the creator is told what is to be told', (_, state, action) => {
   expect(troubleOf(state).trouble?.action).toBe(action)
   expect(troubleOf(state, { moduleEnabled: false }).trouble).toBeUndefined()
+})
+
+test('a creator whose app was gone hears how much support added no time', () => {
+  const paused = { ...counting, mode: 'paused', recoveryRequired: true } as const
+  expect(troubleOf(paused, { missedMs: 90_000 }).trouble?.sentence).toContain('would have added 00:01:30.')
+  expect(troubleOf(paused).trouble?.sentence).not.toContain('added 00')
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
+import { timerText } from '../subathon-timer.ts'
 import { allRulesOn, type TimerSettings } from '../timer-settings.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
@@ -12,6 +13,11 @@ export function withUsualTimes(settings: TimerSettings): TimerSettings {
   return { ...settings, rules: allRulesOn(settings.rules) }
 }
 
+/** Names the support that a timer has missed which the app had paused; empty without any. */
+export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): string {
+  return missedMs > 0 ? `Support since then would have added ${timerText(missedMs)}.` : ''
+}
+
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
   desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>,
@@ -21,8 +27,9 @@ export function timerTrouble(
   if (!snapshot?.moduleEnabled) return undefined
   const { mode, recoveryRequired, settings, output } = snapshot.state
   if (mode === 'paused' && recoveryRequired) {
+    const paused = `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`
     return {
-      sentence: `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`,
+      sentence: [paused, missedSentence(snapshot)].filter(Boolean).join(' '),
       action: 'Resume the timer',
       mend: () => desk.control({ action: 'resume' }),
     }

@@ -95,6 +95,18 @@ export async function feedPosition(
   return answer.cursor
 }
 
+/** What the feed has after this position. */
+export async function feedPage(
+  core: Pick<Core, 'api' | 'settings'>,
+  after: number,
+  consumer?: SupportConsumer,
+): Promise<SupportBatch> {
+  const asked = { after, asyncRefresh: true, ...(consumer && { consumer }) } as const
+  const page = answered(await core.api('support-events', asked, { limit: LIMIT_MS }))
+  if (consumer !== page.consumer) throw new Error('The service answered another counter.')
+  return core.settings.saved?.tiktokSource === 'direct' ? withoutTikTok(page) : page
+}
+
 /** Reads the feed for one counter. */
 export class CounterReader<State extends object> {
   readonly #core: Core
@@ -231,7 +243,7 @@ export class CounterReader<State extends object> {
     let after = before
     let counted = start.cursor
     for (let pages = 0; pages < mostPages; pages += 1) {
-      const page = await this.#page(counted)
+      const page = await feedPage(this.#core, counted, consumer)
       scope.check()
       const anew = pages === 0 ? await this.#beganAnew(start, page.cursor) : undefined
       if (anew !== undefined) return restarted(anew)
@@ -241,14 +253,6 @@ export class CounterReader<State extends object> {
       counted = reached
     }
     return { kind: 'counted', before, after } as const
-  }
-
-  async #page(after: number): Promise<SupportBatch> {
-    const { consumer } = this.#counter
-    const asked = { after, asyncRefresh: true, ...(consumer && { consumer }) } as const
-    const page = answered(await this.#core.api('support-events', asked, { limit: LIMIT_MS }))
-    if (consumer !== page.consumer) throw new Error('The service answered another counter.')
-    return this.#core.settings.saved?.tiktokSource === 'direct' ? withoutTikTok(page) : page
   }
 
   /**

@@ -2,7 +2,8 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { SupportConsumer } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
-import { CounterReader, feedPosition, type SupportCounter } from './counter-reader.ts'
+import type { SupportBatch } from '../support-page.ts'
+import { CounterReader, feedPage, feedPosition, type SupportCounter } from './counter-reader.ts'
 
 export {
   type FeedPosition,
@@ -21,6 +22,8 @@ export interface SupportFeed {
    * before. `noFeed` is the sentence for a service that doesn't know this counter.
    */
   position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
+  /** What the subathon's feed has after a position, for somebody who only looks. */
+  page(after: number): Promise<SupportBatch>
   /** Reads for every counter at once, as happens by itself every few seconds. */
   poll(): Promise<void>
 }
@@ -50,6 +53,7 @@ export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOpti
   core.quit.onEnd('support counters', () => clearInterval(timer))
   return {
     join: (counter) => void readers.push(new CounterReader(core, modules, counter)),
+    page: (after) => feedPage(core, after),
     position: (consumer, noFeed) => feedPosition(core, consumer, noFeed),
     poll,
   }
