@@ -26,6 +26,7 @@ export interface ReportSources {
 const CATCH_UP_PAUSE = 5000
 /** As many as a page shows at once, and more. */
 const MOST_STREAKS = 500
+const MOST_UNHEARD = 500
 
 const removals: Record<ChatModerationEvent['kind'], string> = {
   message: 'A message was removed',
@@ -117,7 +118,12 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
     }
   }
 
-  report.opened.add(() => void catchUp())
+  /** Gifts from TikTok's page while no report was open, as after a crash: they are told once. */
+  const unheard: RecapEvent[] = []
+  report.opened.add(() => {
+    for (const event of unheard.splice(0)) report.recordHostRecapEvent(event)
+    void catchUp()
+  })
   // What happened since then, until the window's first question.
   alerts.polled.began.add(() => void catchUp())
   chat.listen('stream report', { line, removal })
@@ -132,6 +138,9 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
   live.summaries.add((summary) => observe({ kind: 'summary', summary }, clock.ofComputer(summary.checkedAt)))
   gifts.completed.add(({ creatorId, receipt }) => {
     const event = directRecapReceipt(receipt, creatorId)
-    if (event) report.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
+    if (!event) return
+    const gift = { ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') }
+    if (report.open) report.recordHostRecapEvent(gift)
+    else unheard.splice(0, unheard.push(gift) - MOST_UNHEARD)
   })
 }

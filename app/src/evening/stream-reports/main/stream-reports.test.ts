@@ -262,6 +262,22 @@ test('what the assistant itself says in chat is nobody’s message', async () =>
   expect(fake.reports.open?.analytics?.chatters.twitch).toHaveLength(1)
 })
 
+test('a gift on TikTok that comes after a crash, before the stream goes on in the app, is in the report', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  const next = await restart(fake)
+  const gift = (letter: string) => {
+    const receipt = { key: letter.repeat(64), quantity: 3, createdAt: Date.now(), observedAt: Date.now() }
+    return next.gifts.completed.tell({ creatorId: 'ada', receipt })
+  }
+  await gift('a')
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await start(next)
+  await gift('b')
+  const { processedReferences } = next.reports.open!
+  expect(processedReferences.map((key) => key.slice(-3))).toEqual(['aaa', 'bbb'])
+})
+
 test('on TikTok, neither the assistant’s announcements are viewers’ lines nor is the creator one of the chatters', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)
