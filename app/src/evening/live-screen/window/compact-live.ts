@@ -18,7 +18,7 @@ export class CompactLive {
   readonly #options: CompactLiveOptions
   readonly #loan = new Loan()
   #on = false
-  #changing = false
+  #changing: Promise<void> | undefined
 
   constructor(options: CompactLiveOptions) {
     this.#options = options
@@ -30,16 +30,22 @@ export class CompactLive {
 
   /** Fails, and leaves everything where it is, when the window can't be resized. */
   async set(on: boolean): Promise<void> {
-    if (on === this.#on || this.#changing) return
-    this.#changing = true
+    // Whoever opens a page meanwhile needs the window as it will be.
+    while (this.#changing) await this.#changing.catch(() => {})
+    if (on === this.#on) return
+    this.#changing = this.#change(on)
     try {
-      await this.#options.resize(on)
-      this.#on = on
-      if (on) this.#enter()
-      else this.#leave()
+      await this.#changing
     } finally {
-      this.#changing = false
+      this.#changing = undefined
     }
+  }
+
+  async #change(on: boolean): Promise<void> {
+    await this.#options.resize(on)
+    this.#on = on
+    if (on) this.#enter()
+    else this.#leave()
   }
 
   #enter(): void {

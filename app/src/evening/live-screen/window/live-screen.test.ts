@@ -101,6 +101,18 @@ test('a page that opens beside the game brings the full app back', async () => {
   expect(compactMode.mock.calls).toEqual([[true], [false]])
 })
 
+test('a page that opens while the full app comes back stays open', async () => {
+  const { open, press, shell, live, compactMode } = openLive()
+  open('live')
+  await press('Live Mode')
+  compactMode.mockImplementationOnce(async () => void (await settled()))
+  void press('Full app ↗')
+  open('connections')
+  await vi.waitFor(() => expect(live.view).not.toBe('compact'))
+  await settled()
+  expect(shell.navigation.route).toBe('connections')
+})
+
 test('settings that open beside the game are asked for again once the full app is back, where they can be scrolled to', async () => {
   const { open, press, live, shell } = openLive()
   const seen: unknown[] = []
