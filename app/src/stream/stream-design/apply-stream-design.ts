@@ -49,6 +49,7 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' 
   titles: '--design-titles',
   text: '--design-words',
   name: '--design-name',
+  shine: '--design-shine',
   panel: '--design-panel',
   ring: '--design-ring',
   crown: '--design-crown',
@@ -202,6 +203,7 @@ export function applyStreamDesign(
     ...Object.fromEntries(
       Object.entries(lookProperties).map(([field, name]) => [name, look?.[field as keyof typeof lookProperties]]),
     ),
+    '--design-cut': look?.shine && 'transparent',
     '--design-frame': look?.frame ?? (design && pictureFrame(design, material)),
   })
 }

@@ -1,6 +1,26 @@
 import { emblem, fade, mix, picture, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
+/** Ferns of frost, which grow out of a corner. */
+function frost(): string {
+  const random = seeded(6)
+  const grow = (x: number, y: number, turn: number, long: number, deep: number): string => {
+    const steps = 7
+    let line = `M${x.toFixed()} ${y.toFixed()}`
+    let twigs = ''
+    for (let step = 1; step <= steps; step += 1) {
+      const bent = turn + (random() - 0.5) * 0.14
+      x += (Math.cos(bent) * long) / steps
+      y += (Math.sin(bent) * long) / steps
+      line += `L${x.toFixed(1)} ${y.toFixed(1)}`
+      const left = long * 0.42 * (1 - step / (steps + 1))
+      if (deep > 0) twigs += grow(x, y, bent + 0.9, left, deep - 1) + grow(x, y, bent - 0.9, left, deep - 1)
+    }
+    return line + twigs
+  }
+  return [0.06, 0.4, 0.78, 1.17, 1.5].map((turn, index) => grow(0, 0, turn, 112 + (index % 2) * 40, 1)).join('')
+}
+
 /** A thick slab of clear ice with bubbles inside. */
 export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
   const deep = ground ?? mix(two, '#0a2238', 0.55)
@@ -9,6 +29,17 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     const [x, y, size] = [16 + random() * 368, 16 + random() * 168, 2 + random() ** 3 * 12]
     return `<circle cx="${x}" cy="${y}" r="${size}"/><path d="M${x - size * 0.5} ${y - size * 0.3}a${size * 0.6} ${size * 0.6} 0 0 1 ${size * 0.5} ${-size * 0.4}" stroke-width="2"/>`
   }).join('')
+  const ferns = (place: string) =>
+    picture(
+      170,
+      170,
+      `<defs><radialGradient id="f" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="165"><stop stop-color="#fff" stop-opacity=".6"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs><g transform="${place}"><path d="M0 0H170V170H0Z" fill="url(#f)" opacity=".45"/><path d="${frost()}" fill="none" stroke="url(#f)" stroke-width="1.6"/></g>`,
+    )
+  const crack = picture(
+    200,
+    120,
+    '<g fill="none" stroke="#fff" stroke-linejoin="round"><path d="M70 0L82 22 76 36 104 58 112 52 138 74 200 92M104 58L98 84 106 104M138 74L150 66 178 62" stroke-width="1.6" opacity=".6"/><path d="M72 0L84 22 78 36 106 59M140 76L200 95" stroke-width="4" opacity=".16"/></g>',
+  )
   const rim = mix(one, '#ffffff', 0.6)
   return {
     letters: "'Jost Variable'",
@@ -16,7 +47,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     ground: deep,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.65),
-    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".2">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${deep}`,
+    panel: `${ferns('')} 0 0 / auto min(62%, 4.6em) no-repeat, ${ferns('rotate(180 85 85)')} 100% 100% / auto min(62%, 4.6em) no-repeat, ${crack} 100% 0 / auto min(45%, 3.4em) no-repeat, radial-gradient(60% 70% at 50% 50%, ${fade('#04182c', 0.5)}, transparent), ${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".14">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${deep}`,
     ...ring({
       width: 240,
       height: 200,

@@ -23,6 +23,8 @@ export interface StreamLook {
   ground: string
   text?: string
   name?: string
+  /** What the letters of large names are cut from, as a `background`, where that isn't one colour. */
+  shine?: string
   /** The panel's `background`. */
   panel: string
   /** The panel's `border-image`. */

@@ -1,21 +1,36 @@
-import { emblem, fade, mix, picture, ring } from './paint.ts'
+import { emblem, fade, mix, picture, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 type Pebble = readonly [x: number, y: number, wide: number, high: number, turn: number, tone: number]
 
-const pebbles: readonly Pebble[] = [
-  [28, 181, 17, 11, -8, 0],
-  [64, 191, 13, 8, 6, 3],
-  [14, 195, 12, 8, 12, 1],
-  [42, 197, 15, 9, -4, 2],
-  [84, 198, 10, 6, 0, 4],
-  [100, 200, 6, 4, 0, 1],
-  [396, 172, 16, 12, 14, 4],
-  [372, 186, 14, 10, -6, 3],
-  [405, 188, 12, 9, -14, 2],
-  [388, 196, 16, 9, 5, 1],
-  [323, 198, 10, 6, 8, 0],
-]
+/** The part of the foot that a wide panel has several times. */
+const AGAIN = 200
+
+/** Two rows all along the foot. They climb a little at both ends. */
+function pebbles(): Pebble[] {
+  const row = (count: number, foot: number, size: number, seed: number): Pebble[] => {
+    const random = seeded(seed)
+    const some = Array.from({ length: count }, (): Pebble => {
+      const wide = size * (0.65 + random() * 0.75)
+      return [
+        random() * 5,
+        foot + random() * 3,
+        wide,
+        wide * (0.5 + random() * 0.2),
+        random() * 24 - 12,
+        Math.floor(random() * 5),
+      ]
+    })
+    const step = AGAIN / count
+    return Array.from({ length: Math.floor(400 / step) }, (_, index) => {
+      const [off, y, ...rest] = some[index % count]!
+      const x = 12 + index * step + off
+      const climb = Math.max(0, 46 - x, x - 374) ** 1.4 / 8
+      return [x, y - climb, ...rest]
+    })
+  }
+  return [...row(11, 188, 12, 5), ...row(8, 197, 16, 9)]
+}
 
 /** Lit from above, and dark where it lies. */
 function pebble([x, y, wide, high, turn]: Pebble, tone: string): string {
@@ -29,23 +44,25 @@ function starfish(x: number, y: number, colour: string): string {
   return `<g transform="translate(${x} ${y}) scale(.85)" stroke-linecap="round" stroke-linejoin="round"><g fill="#00141a" opacity=".35" transform="translate(0 2.5)">${arms}</g><g fill="${colour}" stroke="${colour}" stroke-width="2.5">${arms}</g><g stroke="${mix(colour, '#ffffff', 0.6)}" stroke-width="2.2" stroke-dasharray=".1 4.2">${around('M0 -4V-15')}</g></g>`
 }
 
-/** Lines of the same depth from the shore inward. None is straight, and none runs along with the next. */
+/** Lines of the same depth from the shore inward. None is straight, and all go on where the part in their middle ends. */
 const SHORE =
-  'M52 8C120 0 190 11 250 6S350 1 378 9C408 17 416 36 412 62S419 120 413 148C409 186 388 196 350 197S240 192 180 198 84 201 46 196C12 189 5 168 8 140S2 92 8 58C12 24 22 12 52 8Z'
+  'M52 9C80 2 95 8 110 8C145 8 160 13 205 12S275 8 310 8C335 8 360 1 378 9C408 17 416 36 412 62S419 120 413 148C409 186 388 196 350 197L310 196H110L46 196C12 189 5 168 8 140S2 92 8 58C12 24 22 16 52 9Z'
 const SHALLOW =
-  'M54 15C120 9 196 18 256 13S344 9 372 17C398 24 406 42 403 66S410 118 404 144C400 178 382 187 346 188S244 185 184 190 88 192 52 187C20 181 14 162 17 138S11 94 17 62C21 32 28 19 54 15Z'
+  'M54 15C80 9 95 14 110 14C145 14 160 19 205 18S275 14 310 14C335 14 350 9 372 17C398 24 406 42 403 66S410 118 404 144C400 178 382 187 346 188L310 188H110L52 187C20 181 14 162 17 138S11 94 17 62C21 32 28 20 54 15Z'
 const DEEP =
-  'M60 25C124 21 188 28 252 24S342 21 364 28C388 35 394 48 392 70S397 116 392 140C388 168 372 176 340 177S236 174 180 178 94 180 60 176C32 171 27 156 29 136S25 98 29 68C32 42 38 28 60 25Z'
+  'M60 25C84 22 98 25 110 25C145 25 160 29 205 28S275 25 310 25C335 25 345 21 364 28C388 35 394 48 392 70S397 116 392 140C388 168 372 177 340 178L310 178H110L60 178C32 171 27 156 29 136S25 98 29 68C32 42 38 29 60 25Z'
 
 const STONE = 'M58 5C90 1 114 23 115 55S96 113 62 114 6 95 5 61 26 9 58 5Z'
 const WET =
   '<defs><radialGradient id="wet" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".28"/><stop offset=".45" stop-color="#fff" stop-opacity="0"/><stop offset="1" stop-color="#001a22" stop-opacity=".6"/></radialGradient></defs>'
 
-/** Where a drop fell. */
-const ripples = [14, 30, 50, 74, 102].map(
-  (size, index) =>
-    `<ellipse cx="130" cy="60" rx="${size}" ry="${size * 0.42}" opacity="${(0.24 - index * 0.045).toFixed(2)}"/>`,
-)
+/** The net of light on the ground of shallow water. */
+const net = (colour: string, opacity: number) =>
+  picture(
+    480,
+    300,
+    `<filter id="n" x="0" y="0" width="1" height="1"><feTurbulence type="fractalNoise" baseFrequency=".011 .02" numOctaves="2" seed="4"/><feColorMatrix values="0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 1 0 0 0 0"/><feComponentTransfer><feFuncA type="table" tableValues="0 0 0 0 0 .1 .35 1 .35 .1 0 0 0 0 0"/></feComponentTransfer><feComposite in="SourceGraphic" operator="in"/></filter><path d="M0 0H480V300H0Z" fill="${colour}" filter="url(#n)" opacity="${opacity}"/>`,
+  )
 
 /** A pool that the tide has left, seen from above: deep where the words are, with pebbles and a starfish on its shore. */
 export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
@@ -60,14 +77,17 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     ground: water,
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
-    panel: `${picture(260, 120, `<g fill="none" stroke="${mix(one, '#ffffff', 0.5)}" stroke-width="2">${ripples.join('')}</g>`)} calc(100% + 2.6em) -0.9em / auto 3.4em no-repeat, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
+    panel: `${net(mix(one, '#ffffff', 0.5), 0.25)} center / cover, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
     ...ring({
       width: 420,
       height: 210,
       slice: [60, 110, 66, 110],
       outside: [17, 20, 30, 20],
+      repeat: 'round stretch',
       scale,
-      drawing: `${WET}${band(SHORE, mix(one, water, 0.35))}${band(SHALLOW, mix(one, water, 0.68))}<path d="${SHORE}" fill="none" stroke="${mix(one, '#ffffff', 0.75)}" stroke-width="3"/>${pebbles.map((each) => pebble(each, tones[each[5]]!)).join('')}${starfish(348, 190, two)}`,
+      drawing: `${WET}${band(SHORE, mix(one, water, 0.35))}${band(SHALLOW, mix(one, water, 0.68))}<path d="${SHORE}" fill="none" stroke="${mix(one, '#ffffff', 0.75)}" stroke-width="3"/>${pebbles()
+        .map((each) => pebble(each, tones[each[5]]!))
+        .join('')}${starfish(356, 186, two)}`,
     }),
     emblem: (icon) =>
       emblem(
@@ -76,8 +96,8 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
         `<path d="${icon}" fill="${two}" stroke="${mix(two, '#ffffff', 0.55)}" stroke-width="1.2" stroke-linejoin="round" paint-order="stroke"/>`,
       ),
     radius: '1em',
-    shadow: '0 0.6em 1.2em rgba(0,25,35,.5)',
+    shadow: `${underRing(mix(one, water, 0.5), 10, scale)}, 0 0.6em 1.2em rgba(0,25,35,.5)`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
-    light: `radial-gradient(28% 60% at 24% 30%, ${fade(one, 0.34)}, transparent), radial-gradient(22% 46% at 62% 64%, ${fade(one, 0.26)}, transparent), radial-gradient(18% 40% at 84% 24%, ${fade(one, 0.3)}, transparent)`,
+    light: `${net('#ffffff', 0.4)} center / cover`,
   }
 }

@@ -14,7 +14,7 @@ export const countdownWidget = placedWidget({
   live: [DESIGN_PACKS],
   lettersAcross: 5.8,
   create({ stage, panel, redraw }) {
-    const time = element('span', { class: 'countdownTime' })
+    const time = element('span', { class: 'countdownTime cutLetters' })
     panel.append(time)
     let next: ReturnType<typeof setTimeout> | undefined
     return ({ state, module, live }) => {

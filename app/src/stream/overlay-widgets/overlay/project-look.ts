@@ -69,6 +69,7 @@ export function wearOwnStyle(element: HTMLElement, own: OwnStyle, look: Look): v
   const font = ownTypeface(own)
   setProperty(element, '--text', text)
   setProperty(element, '--name', text)
+  setProperty(element, '--cut', text && 'currentcolor')
   setProperty(element, '--panel', plain)
   // Some looks edge their letters in dark, for panels that let the game through.
   setProperty(element, '--text-edge', plain && 'none')

@@ -36,7 +36,10 @@ export const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
 const SAFE_EDGE = 0.05
 /** Twitch's longest names stay on one line, where their last two letters would stand alone on the next. */
-const LEAST_WHOLE_NAME = 0.4
+const LEAST_WHOLE_NAME = 0.33
+
+/** They have colours of their own. */
+const hasPictures = /\p{Emoji_Presentation}|\uFE0F/u
 
 export interface AlertCard {
   place(placement: OverlayStudioWidgetPlacement, state: StudioState): void
@@ -116,7 +119,11 @@ export function createAlertCard(stage: Stage): AlertCard {
     const deed = element('span', { class: 'deed' }, ...said)
     // Punctuation alone gets no plate.
     deed.hidden = !/[\p{L}\p{N}]/u.test(after)
-    title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
+    title.replaceChildren(
+      ...(before ? [span('before', before)] : []),
+      span(hasPictures.test(name) ? 'name' : 'name cutLetters', name),
+      deed,
+    )
   }
 
   function showPicture(picture: AlertPicture | undefined): void {
