@@ -60,7 +60,12 @@ function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerP
   setButtonKind(resume, 'primary')
   const missed = element('p', { class: 'help' })
   return {
-    root: element('div', {}, element('div', { class: 'actions' }, start, pause, resume, reset, refresh), missed),
+    root: element(
+      'div',
+      { class: 'subathonGroup' },
+      element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
+      missed,
+    ),
     draw(idle) {
       const mode = modeOf(desk)
       const sentence = missedSentence(desk.snapshot)

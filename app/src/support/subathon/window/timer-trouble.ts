@@ -15,7 +15,7 @@ export function withUsualTimes(settings: TimerSettings): TimerSettings {
 
 /** Names the support that a timer has missed which the app had paused; empty without any. */
 export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): string {
-  return missedMs > 0 ? `Support since then would have added ${timerText(missedMs)}.` : ''
+  return missedMs > 0 ? `Support since the pause would have added ${timerText(missedMs)}.` : ''
 }
 
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
