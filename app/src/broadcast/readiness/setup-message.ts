@@ -1,7 +1,5 @@
 import { localDiagnosticMessage, parseLocalDiagnosticInvocation } from '../encoding/local-diagnostic.ts'
-import { type BroadcastSetupStage, broadcastSetupStages } from '../shared/setup-error.ts'
-
-const MARKERS = /\[QIV_BROADCAST_SETUP:([a-z-]+)\]/g
+import { type BroadcastSetupStage, broadcastSetupStage } from '../shared/setup-error.ts'
 
 const sentences: Readonly<Record<BroadcastSetupStage, string>> = {
   installation:
@@ -25,6 +23,5 @@ export function broadcastSetupMessage(error: unknown): string {
   const text = error instanceof Error ? String(error.message) : ''
   const diagnostic = parseLocalDiagnosticInvocation(text)
   if (diagnostic) return localDiagnosticMessage(diagnostic)
-  const named = [...text.matchAll(MARKERS)].map(([, word]) => broadcastSetupStages.find((stage) => stage === word))
-  return sentences[named.find((stage) => stage !== undefined) ?? 'configuration']
+  return sentences[broadcastSetupStage(error) ?? 'configuration']
 }

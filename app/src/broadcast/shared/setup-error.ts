@@ -13,3 +13,10 @@ export type BroadcastSetupStage = (typeof broadcastSetupStages)[number]
 export function broadcastSetupError(stage: BroadcastSetupStage): Error {
   return new Error(`[QIV_BROADCAST_SETUP:${stage}]`)
 }
+
+/** The stage that an error names, also once it has crossed the bridge. */
+export function broadcastSetupStage(error: unknown): BroadcastSetupStage | undefined {
+  const text = error instanceof Error ? String(error.message) : ''
+  const named = [...text.matchAll(/\[QIV_BROADCAST_SETUP:([a-z-]+)\]/g)].map(([, word]) => word)
+  return named.find((word): word is BroadcastSetupStage => broadcastSetupStages.some((stage) => stage === word))
+}

@@ -3,7 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastAuthority, Broadcaster } from '../../shared/main/index.ts'
-import { broadcastSetupError } from '../../shared/setup-error.ts'
+import { broadcastSetupError, broadcastSetupStage } from '../../shared/setup-error.ts'
 import type { BroadcastOutputReady } from '../bridge.ts'
 import { type BroadcastVideoEncoder, isBroadcastVideoEncoder } from '../encoders.ts'
 import type { LocalEncoderDiagnostic } from '../local-diagnostic.ts'
@@ -130,7 +130,7 @@ export class EncoderSetup {
       commit(await this.stage(tried, guard))
       return { ready: true, encoder: verified.encoder, videoSettings }
     } catch (error) {
-      if (localDiagnosticFromError(error) || isSetupError(error)) throw error
+      if (localDiagnosticFromError(error) || broadcastSetupStage(error)) throw error
       throw broadcastSetupError('encoder')
     } finally {
       lock.release()
@@ -169,4 +169,3 @@ export class EncoderSetup {
 
 const detectionTimedOut = { version: 1, stage: 'generated-probe', reason: 'process-timeout', encoder: null } as const
 const isTimeout = (error: unknown) => error instanceof DOMException && error.name === 'TimeoutError'
-const isSetupError = (error: unknown) => error instanceof Error && error.message.startsWith('[QIV_BROADCAST_SETUP:')
