@@ -56,6 +56,9 @@ test('words and names can be read on a panel of any colour, also with a dark bra
         const colour = element.properties[said]!
         expect([collection, said, readable(colour, backgroundColor, 4.5)]).toEqual([collection, said, colour])
       }
+      for (const colour of element.properties['--design-shine']?.match(/#[\da-f]{6}/g) ?? []) {
+        expect([collection, readable(colour, backgroundColor, 3)]).toEqual([collection, colour])
+      }
     }
   }
 })

@@ -50,6 +50,7 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' 
   text: '--design-words',
   name: '--design-name',
   shine: '--design-shine',
+  relief: '--design-relief',
   panel: '--design-panel',
   ring: '--design-ring',
   crown: '--design-crown',
@@ -68,12 +69,20 @@ const thicknessOf = (thickness: unknown) => boundedNumber(thickness, 1, 16, 5)
 const MOST_LOOKS = 24
 const painted = new Map<string, StreamLook>()
 
-/** Words can be read on whatever colours a creator chooses. A look that names none for them has what suits its ground. */
+/**
+ * Words can be read on whatever colours a creator chooses. A look that names none for them has what suits its ground, and
+ * metal shines on dark grounds alone.
+ */
 function legible(look: StreamLook | undefined, accent: string): StreamLook | undefined {
   if (!look) return undefined
   const { ground, text = contrastTextColor(ground), name = readable(accent, ground) } = look
   // Names are what viewers look for, and a dark brand colour leaves them dim on a dark panel.
-  return { ...look, text: readable(text, ground, 4.5), name: readable(name, ground, isLight(ground) ? 4.8 : 6.5) }
+  return {
+    ...look,
+    text: readable(text, ground, 4.5),
+    name: readable(name, ground, isLight(ground) ? 4.8 : 6.5),
+    ...(readable('#ffffff', ground, 6) !== '#ffffff' && { shine: undefined }),
+  }
 }
 
 /** Widgets mostly share one look, and a look is a good many drawings. */
@@ -184,14 +193,15 @@ export function applyStreamDesign(
 ): void {
   applyOwnChoices(element, design)
   if (decorations) decorate(element, design)
+  const look = design && paintLook(design)
   const trails = design?.motionStyle === 'trail' || design?.motionStyle === 'pulse'
   setData(element, {
     extraLifeStyle: design?.collection === 'extra-life' ? design.extraLifeStyle : undefined,
     qivDesign: design?.collection,
+    designGround: look && isLight(look.ground) ? 'light' : undefined,
     designMotion: design && (design.motion ? 'on' : 'off'),
     designMotionStyle: design && (trails ? design.motionStyle : 'shimmer'),
   })
-  const look = design && paintLook(design)
   const material = frameMaterial(design)
   setProperties(element, {
     '--design-material': material,

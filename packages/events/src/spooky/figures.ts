@@ -1,4 +1,5 @@
 import { element } from '../element.ts'
+import { MAPLE_LEAF } from '../stream-looks/autumn-glow.ts'
 import { createDrawing, type Drawing, down } from '../winter/drawing.ts'
 import { type GlassTone, glassBauble, snowFill } from '../winter/polished.ts'
 
@@ -64,9 +65,6 @@ function snowHeap(art: Drawing): string {
   return `<path d="${heap}" fill="#7ea3c2" opacity=".55" transform="translate(0 3)"/><path d="${heap}" fill="${snowFill(art)}"/>`
 }
 
-const LEAF =
-  'M50 4L58 23 71 15 69 35 91 30 85 46 98 56 76 63 81 78 58 73 54 78 50 73 46 78 42 73 19 78 24 63 2 56 15 46 9 30 31 35 29 15 42 23z'
-
 const maple = (light: string, dark: string) => (art: Drawing) => {
   const skin = art.linear(
     'leaf',
@@ -76,7 +74,7 @@ const maple = (light: string, dark: string) => (art: Drawing) => {
     ],
     down,
   )
-  return `<path d="M50 70C51 82 54 90 60 97" fill="none" stroke="#6d3113" stroke-width="4" stroke-linecap="round"/><path d="${LEAF}" fill="${skin}" stroke="#5a260d" stroke-width="2" stroke-linejoin="round"/><path d="M50 72V20M50 66L24 38M50 66L76 38M50 70L20 58M50 70L80 58" fill="none" stroke="#fff0c2" stroke-opacity=".45" stroke-width="2" stroke-linecap="round"/>`
+  return `<path d="M50 70C51 82 54 90 60 97" fill="none" stroke="#6d3113" stroke-width="4" stroke-linecap="round"/><path d="${MAPLE_LEAF}" fill="${skin}" stroke="#5a260d" stroke-width="2" stroke-linejoin="round"/><path d="M50 72V20M50 66L24 38M50 66L76 38M50 70L20 58M50 70L80 58" fill="none" stroke="#fff0c2" stroke-opacity=".45" stroke-width="2" stroke-linecap="round"/>`
 }
 
 /** Five to twelve. */

@@ -16,6 +16,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
     ground: screen,
     text: mix(one, '#ffffff', 0.3),
     name: mix(one, '#ffffff', 0.75),
+    relief: `0 0 0.3em ${fade(one, 0.25 + glow)}`,
     panel: `repeating-linear-gradient(${fade('#000000', 0.32)} 0 2px, transparent 2px 5px), radial-gradient(90% 110% at 50% 50%, ${fade(one, 0.05 + glow * 0.3)}, transparent), ${screen}`,
     ...ring({
       width: 260,

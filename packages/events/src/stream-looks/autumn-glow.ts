@@ -1,8 +1,9 @@
 import { emblem, fade, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-const LEAF =
-  'M0 -30L6 -17 17 -24 14 -10 29 -12 21 -1 30 8 15 8 17 18 3 12 2 30 -2 30 -3 12 -17 18 -15 8 -30 8 -21 -1 -29 -12 -14 -10 -17 -24 -6 -17Z'
+/** On a square of 100, with its stalk at 50, 70. */
+export const MAPLE_LEAF =
+  'M50 4L58 23 71 15 69 35 91 30 85 46 98 56 76 63 81 78 58 73 54 78 50 73 46 78 42 73 19 78 24 63 2 56 15 46 9 30 31 35 29 15 42 23z'
 
 /** Kraft paper in the evening sun, torn at its edges, with shadows of leaves. */
 export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale }) => {
@@ -21,15 +22,17 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
   }
   const hole = 'M23 23V217H377V23Z'
   const shadow = (x: number, y: number, size: number, turn: number) =>
-    `<path d="${LEAF}" transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"/>`
+    `<path d="${MAPLE_LEAF}" transform="translate(${x} ${y}) rotate(${turn}) scale(${size * 0.7}) translate(-50 -50)"/>`
   const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".16">${shadow(262, 64, 1.25, 30)}${shadow(286, 14, 0.6, -50)}${shadow(196, 84, 0.6, 80)}</g>`
   const fibres = Array.from(
     { length: 50 },
     () =>
       `M${(random() * 200).toFixed()} ${(random() * 200).toFixed()}l${(random() * 14 - 7).toFixed()} ${(random() * 8 - 4).toFixed()}`,
   ).join('')
-  const leaf = (x: number, y: number, size: number, turn: number, colour: string) =>
-    `<g transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"><path d="${LEAF}" fill="${colour}" stroke="${mix(colour, '#3a1404', 0.6)}" stroke-width="2" stroke-linejoin="round"/><path d="M0 -20V26M0 6L15 -4M0 6L-15 -4" fill="none" stroke="${mix(colour, '#3a1404', 0.55)}" stroke-width="1.6"/></g>`
+  const leaf = (x: number, y: number, size: number, turn: number, colour: string, id = '') => {
+    const dark = mix(colour, '#3a1404', 0.6)
+    return `<defs><linearGradient id="l${id}" x2="0" y2="1"><stop stop-color="${mix(colour, '#ffe9a8', 0.45)}"/><stop offset="1" stop-color="${mix(colour, '#8f2314', 0.3)}"/></linearGradient></defs><g transform="translate(${x} ${y}) rotate(${turn}) scale(${size * 0.7}) translate(-50 -50)" stroke-linecap="round" stroke-linejoin="round"><path d="M50 70C51 82 54 90 60 97" fill="none" stroke="${dark}" stroke-width="4"/><path d="${MAPLE_LEAF}" fill="url(#l${id})" stroke="${dark}" stroke-width="2"/><path d="M50 72V20M50 66L24 38M50 66L76 38M50 70L20 58M50 70L80 58" fill="none" stroke="#fff0c2" stroke-opacity=".45" stroke-width="2"/></g>`
+  }
   return {
     letters: "'Fraunces Variable'",
     titles: "'Fraunces Variable'",
@@ -44,12 +47,12 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
       outside: [22, 22, 22, 22],
       repeat: 'round',
       scale,
-      drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(376, 22, 0.74, 24, one)}${leaf(350, 14, 0.42, -30, two)}`,
+      drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(376, 22, 0.74, 24, one)}${leaf(350, 14, 0.42, -30, two, '2')}`,
     }),
     emblem: (icon) =>
       emblem(
-        leaf(60, 60, 1.95, -12, one),
-        2.5,
+        leaf(60, 62, 1.72, -8, one),
+        2.1,
         `<path d="${icon}" transform="translate(.6 1)" fill="#3a1404" opacity=".45"/><path d="${icon}" fill="${mix(ground, '#fff6e2', 0.8)}" stroke="${mix(two, '#3a1404', 0.4)}" stroke-width="1.2" stroke-linejoin="round" paint-order="stroke"/>`,
       ),
     radius: '0',

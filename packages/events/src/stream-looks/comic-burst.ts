@@ -22,6 +22,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     ground: flat,
     text: '#0b0b0f',
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),
+    relief: '0.045em 0.045em 0 #0b0b0f',
     panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.26)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
     ...ring({
       width: 300,

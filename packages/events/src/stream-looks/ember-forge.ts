@@ -1,4 +1,4 @@
-import { emblem, fade, mix, picture, ring, seeded, underRing } from './paint.ts'
+import { emblem, fade, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Hammered iron plates with rivets, glowing from below. */
@@ -15,6 +15,7 @@ export const emberForge: DrawLook = ({ one, two, ground = '#1f1a18', glow, scale
     letters: "'Roboto Slab Variable'",
     titles: "'Alfa Slab One'",
     ground,
+    shine: `linear-gradient(${readable(one, ground, 6)} 30%, ${readable(mix(one, '#fff2b0', 0.75), ground, 6)} 80%)`,
     panel: `radial-gradient(75% 70% at 50% 115%, ${fade(one, 0.35 + glow * 0.5)}, transparent), ${picture(160, 120, dents)}, ${ground}`,
     ...ring({
       width: 260,

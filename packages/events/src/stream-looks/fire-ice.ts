@@ -1,4 +1,4 @@
-import { emblem, fade, lineThrough, mix, type Point, ring, seeded } from './paint.ts'
+import { emblem, fade, lineThrough, mix, type Point, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const WIDE = 640
@@ -92,7 +92,7 @@ export function fireIceEdge(one: string, two: string, glow: number): string {
   return `<g stroke-width=".7">${facets.join('')}</g><g fill="none" stroke-linejoin="round" stroke-linecap="round">${heat.join('')}</g>`
 }
 
-/** The same stone and ice within an icon, which stands four times as large in a square of 120. */
+/** The same stone and ice within an icon, which stands 4.6 times as large in a square of 120. */
 function facets(one: string, two: string, icon: string): string {
   const random = seeded(19)
   const corners = Array.from({ length: 7 }, (_, row) =>
@@ -115,25 +115,27 @@ function facets(one: string, two: string, icon: string): string {
     }),
   )
   const seam = lineThrough(corners.map((row) => row[3]!))
-  return `<defs><clipPath id="c"><path d="${icon}" transform="translate(12 12) scale(4)"/></clipPath><linearGradient id="e"><stop offset=".45" stop-color="${one}"/><stop offset=".55" stop-color="#fff"/></linearGradient></defs><g clip-path="url(#c)">${shapes.join('')}<path d="${seam}" fill="none" stroke="${one}" stroke-width="5"/><path d="${seam}" fill="none" stroke="#fff0b8" stroke-width="1.5"/></g>`
+  return `<defs><clipPath id="c"><path d="${icon}" transform="translate(4.8 4.8) scale(4.6)"/></clipPath><linearGradient id="e"><stop offset=".45" stop-color="${one}"/><stop offset=".55" stop-color="#fff"/></linearGradient></defs><g clip-path="url(#c)">${shapes.join('')}<path d="${seam}" fill="none" stroke="${one}" stroke-width="5"/><path d="${seam}" fill="none" stroke="#fff0b8" stroke-width="1.5"/></g>`
 }
 
 /** A frame of basalt and ice, which meet in a jagged seam above and below the words. */
 export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
   const rock = ground ?? '#17100d'
   const ice = ground ?? mix(two, '#06131f', 0.84)
+  const between = mix(rock, ice, 0.5)
   return {
     letters: "'Oswald Variable'",
     titles: "'Anton'",
-    ground: mix(rock, ice, 0.5),
+    ground: between,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.62),
+    shine: `linear-gradient(97deg, ${readable(mix(one, '#ffffff', 0.35), between, 6)} 10%, ${mix(one, '#ffffff', 0.75)} 49%, ${mix(two, '#ffffff', 0.8)} 51%, ${readable(mix(two, '#ffffff', 0.35), between, 6)} 90%)`,
     panel: `radial-gradient(60% 90% at 0 100%, ${fade(one, 0.12 + glow * 0.4)}, transparent), radial-gradient(60% 90% at 100% 0, ${fade(two, 0.12 + glow * 0.4)}, transparent), linear-gradient(95deg, ${rock} 35%, ${ice} 65%)`,
     ...ring({ ...fireIceSize, slice: 60, outside: 27, scale, drawing: fireIceEdge(one, two, glow) }),
     emblem: (icon) =>
       emblem(
         facets(one, two, icon),
-        4,
+        4.6,
         `<path d="${icon}" fill="none" stroke="url(#e)" stroke-width="1.1" stroke-linejoin="round"/>`,
       ),
     radius: '0',

@@ -15,6 +15,7 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
     ground,
     text: ink,
     name: readable(one, ground, 5.5),
+    relief: `0 0.02em 0 ${fade('#ffffff', isLight(ground) ? 0.9 : 0.2)}`,
     panel: `${picture(160, 160, `<path d="${specks}" stroke="${ink}" stroke-width="1.2" opacity=".3"/>`)}, radial-gradient(120% 120% at 50% 40%, transparent 60%, ${fade('#7a5a2a', 0.16)}), ${ground}`,
     ...ring({
       width: 200,

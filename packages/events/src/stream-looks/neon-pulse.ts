@@ -21,7 +21,8 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     letters: "'Comfortaa Variable'",
     titles: "'Tilt Neon Variable', 'Comfortaa Variable'",
     ground,
-    name: readable(mix(one, '#ffffff', 0.4), ground),
+    name: readable(mix(one, '#ffffff', 0.55), ground),
+    relief: `0 0 0.1em ${fade(one, 0.4 + glow)}, 0 0 0.4em ${fade(one, 0.2 + glow)}`,
     panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,
     ...ring({
       width: 220,
@@ -34,7 +35,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     emblem: (icon) =>
       emblem(
         `<g fill="none" stroke-linecap="round">${tube('M84 15A51 51 0 1 1 66 9.4', two)}</g><path d="M80.5 9l-3 8.500M70 5.500l-1.5 9" stroke="#4a4560" stroke-width="4"/>`,
-        2.9,
+        3.2,
         `<g fill="none" stroke-linejoin="round">${tube(icon, one, 0.36)}</g>`,
       ),
     radius: '0.5em',

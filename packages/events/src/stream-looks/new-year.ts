@@ -1,4 +1,4 @@
-import { emblem, fade, mix, picture, ring, underRing } from './paint.ts'
+import { emblem, fade, mix, picture, readable, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Black lacquer and thin brass, with stepped lines and a fan in each corner. */
@@ -33,7 +33,8 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
     ground: lacquer,
     text: '#fbf5e6',
     name: mix(brass, '#ffffff', 0.25),
-    panel: `${picture(400, 200, `<path d="${rays}" stroke="${brass}" stroke-width="1.6" opacity=".2"/>`)} center bottom / cover, linear-gradient(165deg, ${fade('#ffffff', 0.14)}, transparent 40%), ${lacquer}`,
+    shine: `linear-gradient(${mix(brass, '#ffffff', 0.75)} 20%, ${readable(brass, lacquer, 6)} 50%, ${mix(brass, '#ffffff', 0.6)} 54%, ${readable(brass, lacquer, 6)} 82%)`,
+    panel: `${picture(400, 200, `<path d="${rays}" stroke="${brass}" stroke-width="1.6" opacity=".15"/>`)} center bottom / cover, linear-gradient(165deg, ${fade('#ffffff', 0.14)}, transparent 40%), ${lacquer}`,
     ...ring({
       width: 320,
       height: 240,

@@ -23,8 +23,10 @@ export interface StreamLook {
   ground: string
   text?: string
   name?: string
-  /** What the letters of large names are cut from, as a `background`, where that isn't one colour. */
+  /** What the letters of large names are cut from, as a `background`: light metals for a dark ground. */
   shine?: string
+  /** The `text-shadow` of large names. */
+  relief?: string
   /** The panel's `background`. */
   panel: string
   /** The panel's `border-image`. */

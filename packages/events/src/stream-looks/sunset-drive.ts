@@ -27,7 +27,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     ground: dusk,
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.55),
-    shine: `linear-gradient(#fff 24%, ${mix(two, '#ffffff', 0.35)} 48%, ${readable(two, dusk, 6)} 56%, ${readable(mix(one, '#ffffff', 0.4), dusk, 6)} 80%)`,
+    shine: `linear-gradient(#fff 24%, ${readable(mix(two, '#ffffff', 0.35), dusk, 6)} 48%, ${readable(two, dusk, 6)} 56%, ${readable(mix(one, '#ffffff', 0.4), dusk, 6)} 80%)`,
     panel: `${land} 0 0 / 100% 100%, ${sun} 88% 45% / auto 50% no-repeat, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 72.5%)`,
     ...ring({
       width: 260,
