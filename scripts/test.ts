@@ -1,10 +1,13 @@
 import { rm } from 'node:fs/promises'
 import { relative } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { createVitest, parseCLI, type TestModule } from 'vitest/node'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
 import { staticChecks } from './check.ts'
 import { appWords } from './running-app.ts'
+
+const CLOSE_LIMIT = 20_000
 
 interface Outcome {
   passed: number
@@ -31,7 +34,8 @@ async function runTests(words: string[]): Promise<Outcome> {
   // The second answer holds the other files, too.
   const last =
     again.length > 0 ? await vitest.runTestSpecifications(again.map((file) => file.toTestSpecification())) : undefined
-  await vitest.close()
+  // A worker that hangs must not keep the result.
+  await Promise.race([vitest.close(), wait(CLOSE_LIMIT)])
 
   const outcome: Outcome = { passed: 0, failed: faults.length + (last?.unhandledErrors.length ?? 0), weak: [] }
   for (const file of (last ?? first).testModules) {
