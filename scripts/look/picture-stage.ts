@@ -38,13 +38,16 @@ interface PictureStage {
   close(): Promise<void>
 }
 
-/** ACCENT=#0b0d14 shows any of these pictures in another creator's colour. */
-async function wearAccent(route: Route): Promise<void> {
+const { ACCENT, DESIGN } = process.env
+
+/** ACCENT=#0b0d14 shows any of these pictures in another creator's colour, and DESIGN=tide-pool in a design. */
+async function wearOther(route: Route): Promise<void> {
   const answer = await route.fetch().catch(() => undefined)
   // The page asks again soon.
   if (!answer) return route.abort()
   const state = await answer.json()
-  state.config.accentColor = process.env.ACCENT
+  if (ACCENT) state.config.accentColor = ACCENT
+  if (DESIGN) state.config.design = { collection: DESIGN }
   await route.fulfill({ response: answer, json: state })
 }
 
@@ -74,7 +77,7 @@ export async function startPictureStage(
     // Large pictures take a busy machine longer than the usual half minute.
     page.setDefaultTimeout(0)
     page.on('pageerror', (error) => console.error(error))
-    if (process.env.ACCENT) await page.route(`**${STUDIO_STATE}?*`, wearAccent)
+    if (ACCENT || DESIGN) await page.route(`**${STUDIO_STATE}?*`, wearOther)
     await page.clock.install()
     await page.goto(`http://127.0.0.1:${server.port}${path}?format=${format}`)
     const game = await page.evaluate(paintGame, { bright, ...canvasSizes[format] })

@@ -30,11 +30,14 @@ export function wearLook(element: HTMLElement, look: Look, design = widgetDesign
   applyStreamDesign(element, design, decorations)
 }
 
-/** Some typefaces come with the app, under a name of their own; the others are there if the computer has them. */
+/**
+ * Some typefaces come with the app, under a name of their own; the others are there if the computer has them. The last has
+ * the letters of more scripts than most.
+ */
 export function ownTypeface({ fontPreset }: OverlayTypography): string {
   if (!fontPreset) return ''
   const { label, stack } = overlayFontOptions[fontPreset]
-  return `"${label} Variable", ${stack}`
+  return `"${label} Variable", ${stack}, "Rubik Variable"`
 }
 
 function setProperty({ style }: HTMLElement, name: string, value: string | undefined): void {
