@@ -11,12 +11,15 @@ let stream: Page
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
 const card = (id: string, words: string) =>
   app.window.locator(`#${id}`, { hasText: words }).waitFor({ timeout: 90_000 })
-/** A report that opens begins a new crowd: whoever wrote before is gone. */
+/** A report that opens begins a new crowd: whoever wrote before is gone. One from before a restart rests until then. */
 const reportIsOpen = () =>
   expect
-    .poll(() => app.window.evaluate('qivBridge.streamRecaps().then(({ active }) => active !== undefined)'), {
-      timeout: 90_000,
-    })
+    .poll(
+      () => app.window.evaluate('qivBridge.streamRecaps().then(({ active }) => active && !active.collectionPausedAt)'),
+      {
+        timeout: 90_000,
+      },
+    )
     .toBe(true)
 const onStream = (words: string) => stream.getByText(words).first().waitFor({ timeout: 90_000 })
 

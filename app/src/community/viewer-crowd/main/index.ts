@@ -17,7 +17,7 @@ export interface ViewerCrowdOptions extends PartyOptions {
   account: Pick<AccountSession, 'changed'>
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
-  reports: Pick<StreamReportsHost, 'open'>
+  reports: Pick<StreamReportsHost, 'open' | 'opened'>
   words: Pick<StreamWords, 'name'>
 }
 
@@ -80,8 +80,9 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   })
   celebrateMoments(core, options, () => crowd.celebrate())
   account.changed.add(() => void crowd.sync())
-  // A chat that begins is known before its first line, which would count as history otherwise.
+  // A chat or a report that begins is known before the next line, which would count as history otherwise.
   core.status.changed.add(() => void crowd.sync())
+  reports.opened.add(() => void crowd.sync())
   quit.onEnd('crowd', () => {
     const left = crowd.memoryForQuit()
     if (left) files.saveMemoryNow(left.creator, left.viewers)
