@@ -86,10 +86,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await press('Show it on your open project')
   await shows('0 / 2')
 
-  // Thanks belong to the project's design.
-  await app.openPage('overlay-editor')
-  await press('Scene')
-  await press('More design options')
+  await press('Celebrate goals')
   await app.window.getByRole('switch', { name: 'Celebrate goals' }).check()
   await press('Apply')
   await app.window.getByText('Neon Pulse is applied.').waitFor()

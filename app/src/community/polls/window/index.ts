@@ -37,6 +37,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     notLoaded: 'Could not load the poll. Choose Refresh poll to retry.',
     notDone: 'Could not confirm this poll action. Refresh before repeating.',
   })
+  const onStream = editor.placeOnStream('poll')
   let card: HTMLElement | undefined
   let follow = () => {}
 
@@ -53,6 +54,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         desk,
         isOn: () => !switches.isOff('poll'),
         availability: availability.root,
+        hasPlace: onStream.isThere,
         place: editor.createPlace('poll', 'Viewers see it on your open project while a poll runs.'),
       })
       follow = made.follow
@@ -65,7 +67,6 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     'poll',
     pollTile({
       bridge,
-      openPolls: () => navigation.openSidebarRoute(ROUTE),
       panel: {
         title: 'Polls',
         root() {
@@ -74,7 +75,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         },
         opened,
       },
-      place: editor.placeOnStream('poll'),
+      place: onStream,
     }),
   )
   switches.onChange(() => desk.redraw())

@@ -10,7 +10,6 @@ export type PollsBridge = BridgeOf<typeof pollsBridge>
 
 export interface PollTileOptions {
   bridge: PollsBridge
-  openPolls(): void
   panel: ToolPanel
   place: PlaceOnStream
 }
@@ -18,7 +17,7 @@ export interface PollTileOptions {
 const said = { close: 'Voting closed.', hide: 'Poll hidden from stream.', show: 'Poll shown on stream.' } as const
 
 /** The poll on the Live screen: how viewers vote, and what ends or hides it. */
-export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): StreamTool<PollView | null> {
+export function pollTile({ bridge, panel, place }: PollTileOptions): StreamTool<PollView | null> {
   function create(desk: ToolDesk<PollView | null>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const press = (label: string, action: Exclude<PollButton, 'start'>) =>
@@ -58,7 +57,7 @@ export function pollTile({ bridge, openPolls, panel, place }: PollTileOptions): 
     keywords: ['poll', 'vote'],
     module: 'poll',
     waiting: 'Waiting for the poll.',
-    settings: { label: 'New poll', open: openPolls },
+    settings: { label: 'New poll' },
     load: (creatorId) => bridge.sharedPoll(creatorId),
     create,
     panel,

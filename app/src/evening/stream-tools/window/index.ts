@@ -33,9 +33,10 @@ export function mountStreamTools(
     creator: () => status.creator,
     isOn,
     openSettings(id) {
+      const { panel, settings } = tools.get(id)!
       // The pages of the full app can't be seen beside a game, but a small window can.
-      if (live.view === 'compact' && tools.get(id)?.panel) windows.open(id)
-      else tools.get(id)?.settings.open()
+      if (!settings.open || (live.view === 'compact' && panel)) windows.open(id)
+      else settings.open()
     },
     openWindow: (id) => windows.open(id),
   })

@@ -28,7 +28,7 @@ export interface ToolDesk<State> {
   act(deed: (creatorId: string) => Promise<Done<State>>): Promise<void>
   /** Tells the creator what to do next, in lines of its own. */
   say(sentence: string): void
-  /** Leads where the tool is set up: to its page, or beside the game to its small window. */
+  /** Leads where the tool is set up: to its page, or to its small window. */
   openSettings(): void
   /**
    * Lets a control be used unless there is a reason against it, which becomes its tooltip. No control can be used while
@@ -74,7 +74,8 @@ export interface ToolPlace<State> {
 
 export interface ToolSettings {
   label: string
-  open(): void
+  /** Without a page to open, the tool is set up in its panel's window, and the chat stays in sight. */
+  open?(): void
   /** What its tooltip says beside the game, where only the full app can show them. */
   onlyInFullApp?: string
 }

@@ -65,6 +65,7 @@ export class ToolTile<State = unknown> {
     const words = `Open ${tool.panel?.title} in its own window`
     const window =
       tool.panel &&
+      tool.settings.open &&
       createButton('', 'quiet', around.openWindow, { class: 'quiet ownWindow', 'aria-label': words, title: words })
     window?.append(createIcon('window'))
     this.#actions = element(

@@ -108,7 +108,7 @@ export function mountProjectEditor(
     designParts,
     createPlace(id, place) {
       const told = typeof place === 'string' ? { shown: () => place } : place
-      return createWidgetPlace(tools, id, told, () => addWidget(id))
+      return createWidgetPlace(tools, id, told, { put: () => addWidget(id, true), arrange: () => openWidget(id) })
     },
     placeOnStream: (id) => ({
       isThere: () => !tools.editing.ready || projectsShowingWidget(tools.editing.config, id).length > 0,

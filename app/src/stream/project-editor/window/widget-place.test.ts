@@ -21,7 +21,7 @@ test('a widget’s page says that viewers see it only while they do', () => {
     } as unknown as StudioTools,
     'charity',
     { shown: () => 'Viewers see it.' },
-    () => {},
+    { put() {}, arrange() {} },
   )
   const says = () => {
     changed.tellNow()
@@ -31,7 +31,7 @@ test('a widget’s page says that viewers see it only while they do', () => {
   const missing = ['Your open project doesn’t show it yet, so viewers don’t see it.', 'Put it on your open project']
   expect(says()).toEqual(missing)
   Object.assign(editing.layout, withWidgetShown(editing.layout, 'charity', true))
-  expect(says()).toEqual(['Viewers see it.'])
+  expect(says()).toEqual(['Viewers see it.', 'Arrange your project'])
   // Its box stays where it was.
   editing.layout.charityEnabled = false
   expect(says()).toEqual(missing)

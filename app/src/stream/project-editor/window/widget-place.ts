@@ -14,7 +14,8 @@ export interface WidgetPlace {
   missing?: string
   /** What the button says that puts it there. */
   label?: string
-  put?(): unknown
+  /** What has to change on the project before the widget joins it. */
+  prepare?(): void
   /** The page has no switch of the feature: while it is off, a button leads to the one in the Feature Library. */
   switchedInLibrary?: true
 }
@@ -22,14 +23,20 @@ export interface WidgetPlace {
 const switchedOff = 'Viewers don’t see this while it is switched off.'
 const notThere = 'Your open project doesn’t show it yet, so viewers don’t see it.'
 
+export interface WidgetPlaceDeeds {
+  /** Puts the widget on the open project, where it gets a free place. The page stays: a stream may be running. */
+  put(): void
+  arrange(): void
+}
+
 /** Says on a widget's own page whether viewers see it, and offers what lets them. */
 export function createWidgetPlace(
   { editing, widgets, switches, shell }: Pick<StudioTools, 'editing' | 'widgets' | 'switches' | 'shell'>,
   id: OverlayStudioWidgetId,
   place: WidgetPlace,
-  add: () => unknown,
+  deeds: WidgetPlaceDeeds,
 ): HTMLElement {
-  const { isShown = () => showsWidget(editing.layout, id), label = 'Put it on your open project', put = add } = place
+  const { isShown = () => showsWidget(editing.layout, id), label = 'Put it on your open project' } = place
   /** The open project need not be the one on stream: it is whichever was edited last. */
   function missing(): string {
     const { config, project } = editing
@@ -37,7 +44,11 @@ export function createWidgetPlace(
     return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
   }
   const words = element('p', { class: 'help' })
-  const button = createButton(label, 'secondary', () => void put())
+  const button = createButton(label, 'secondary', () => {
+    place.prepare?.()
+    deeds.put()
+  })
+  const arrange = createButton('Arrange your project', 'quiet', deeds.arrange)
   const library = createButton('Open Feature Library', 'secondary', () => {
     const [feature] = widgets.find(id)?.modules ?? []
     if (feature) openFeatureSwitch(shell, feature)
@@ -47,10 +58,11 @@ export function createWidgetPlace(
     const isThere = isShown()
     setText(words, isOff ? switchedOff : isThere ? place.shown() : missing())
     show(button, !isOff && !isThere)
+    show(arrange, !isOff && isThere)
     show(library, isOff && place.switchedInLibrary === true)
   }
   editing.onChange(draw)
   switches.onChange(draw)
   draw()
-  return element('div', { class: 'actions' }, words, button, library)
+  return element('div', { class: 'actions' }, words, button, arrange, library)
 }

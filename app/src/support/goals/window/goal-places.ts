@@ -1,6 +1,8 @@
+import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 import { countingSubscriptions } from './subscription-panel.ts'
@@ -8,17 +10,42 @@ import { countingSubscriptions } from './subscription-panel.ts'
 /** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {
   readonly #editing: Editing
-  readonly #editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
+  readonly #editor: Pick<ProjectEditor, 'createPlace'>
   readonly #counting: GoalCounting
+  readonly #celebrate: () => void
 
-  constructor(editing: Editing, editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>, counting: GoalCounting) {
+  constructor(
+    editing: Editing,
+    editor: Pick<ProjectEditor, 'createPlace'>,
+    counting: GoalCounting,
+    /** Leads to the switch for it, which belongs to the design. */
+    celebrate: () => void,
+  ) {
     this.#editing = editing
     this.#editor = editor
     this.#counting = counting
+    this.#celebrate = celebrate
+  }
+
+  /** Whether viewers are thanked on stream when a goal is reached. */
+  #withCelebrations(place: HTMLElement): HTMLElement {
+    const words = element('p', { class: 'help' })
+    const draw = () => {
+      const { goalDesign, design } = this.#editing.layout
+      const isOn = normalizeStreamDesign(goalDesign ?? design)?.celebrations === true
+      setText(
+        words,
+        isOn ? 'Your stream celebrates each quarter of a goal.' : 'Your stream doesn’t celebrate goals yet.',
+      )
+    }
+    this.#editing.onChange(draw)
+    draw()
+    const button = createButton('Celebrate goals', 'secondary', this.#celebrate)
+    return element('div', {}, place, element('div', { class: 'actions' }, words, button))
   }
 
   goals(): HTMLElement {
-    return this.#editor.createPlace('goal', {
+    const place = this.#editor.createPlace('goal', {
       shown: () => {
         if (this.#counting.showsSubscriptions) {
           return 'Viewers see them on your open project, under your subscription goal.'
@@ -31,6 +58,7 @@ export class GoalPlaces {
       label: 'Show them on your open project',
       switchedInLibrary: true,
     })
+    return this.#withCelebrations(place)
   }
 
   ticker(): HTMLElement {
@@ -41,15 +69,15 @@ export class GoalPlaces {
   }
 
   subscriptions(): HTMLElement {
-    return this.#editor.createPlace('goal', {
+    const place = this.#editor.createPlace('goal', {
       isShown: () => this.#counting.showsSubscriptions,
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
-      put: () => {
+      prepare: () => {
         this.#editing.changeAll((config) => withProject(config, countingSubscriptions(this.#editing.project)))
-        this.#editor.addWidget('goal')
       },
       switchedInLibrary: true,
     })
+    return this.#withCelebrations(place)
   }
 }

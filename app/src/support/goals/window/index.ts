@@ -26,7 +26,7 @@ export interface GoalsOptions {
   tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
-  editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign'>
   speech: ProgressSpeaker['speech']
   stream: ProgressSpeaker['stream']
   troubles: CounterTroubles
@@ -72,7 +72,22 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   editing.onChange(tellTroubles)
   const started = () => void counting.goOn().catch(() => {})
 
-  const places = new GoalPlaces(editing, editor, counting)
+  function celebrate(): void {
+    editor.openDesign('goal')
+    navigation.focusFoundControl('#designCelebrations')
+  }
+  const places = new GoalPlaces(editing, editor, counting, celebrate)
+  navigation.provideControls(() => [
+    {
+      id: 'celebrate-goals',
+      label: 'Celebrate goals',
+      keywords: ['goal reached', 'celebration', 'thank viewers'],
+      description: 'In the design of your goals.',
+      route: 'overlay-editor',
+      state: 'ready',
+      open: celebrate,
+    },
+  ])
 
   frame.place(
     () => {

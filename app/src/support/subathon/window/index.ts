@@ -74,6 +74,7 @@ export function mountSubathon(
   frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
 
   const openSettings = () => navigation.openSidebarRoute('subathon')
+  const place = editor.placeOnStream('subathon')
   const tile = tools.provide(
     'subathon',
     subathonTile({
@@ -89,11 +90,11 @@ export function mountSubathon(
         },
         opened: () => void desk.refresh(),
       },
+      place,
     }),
   )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
-  const place = editor.placeOnStream('subathon')
   const tellTroubles = troubles.provide(() => timerTrouble(desk, place))
   desk.onChange(tellTroubles)
   editing.onChange(tellTroubles)

@@ -2,12 +2,14 @@ import { counted } from '../../../base/core/counted.ts'
 import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
 import { TimerClock } from '../timer-display.ts'
 import { createSubSource } from './sub-source.ts'
 import type { AddToGoal, SubathonBridge } from './timer-desk.ts'
+import { isForViewers } from './timer-trouble.ts'
 
 export interface SubathonTileOptions {
   bridge: Pick<SubathonBridge, 'subathonStatus' | 'subathonControl'>
@@ -15,6 +17,7 @@ export interface SubathonTileOptions {
   openSettings(): void
   status: Pick<StatusView, 'draw'>
   panel: ToolPanel
+  place: PlaceOnStream
 }
 
 /** Milliseconds for which it says that the goal wasn't changed. */
@@ -46,6 +49,7 @@ export function subathonTile({
   openSettings,
   status,
   panel,
+  place,
 }: SubathonTileOptions): StreamTool<SubathonSnapshot> {
   function create(desk: ToolDesk<SubathonSnapshot>): ToolBody {
     const clock = new TimerClock()
@@ -142,5 +146,6 @@ export function subathonTile({
     load: (creatorId) => bridge.subathonStatus(creatorId),
     create,
     panel,
+    place: { ...place, wanted: ({ state }) => isForViewers(state) },
   }
 }

@@ -1,5 +1,6 @@
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
+import type { SubathonSnapshot } from '../bridge.ts'
 import { timerText } from '../subathon-timer.ts'
 import { allRulesOn, type TimerSettings } from '../timer-settings.ts'
 import type { TimerDesk } from './timer-desk.ts'
@@ -18,6 +19,11 @@ export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): st
   return missedMs > 0 ? `Support since the pause would have added ${timerText(missedMs)}.` : ''
 }
 
+/** Whether the projects are to show the timer now. */
+export function isForViewers({ mode, output }: SubathonSnapshot['state']): boolean {
+  return mode === 'running' && output.visible && output.source === 'shared'
+}
+
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
   desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>,
@@ -25,7 +31,7 @@ export function timerTrouble(
 ): CounterTrouble | undefined {
   const { snapshot, clock } = desk
   if (!snapshot?.moduleEnabled) return undefined
-  const { mode, recoveryRequired, settings, output } = snapshot.state
+  const { mode, recoveryRequired, settings } = snapshot.state
   if (mode === 'paused' && recoveryRequired) {
     const paused = `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`
     return {
@@ -42,7 +48,7 @@ export function timerTrouble(
       mend: () => desk.control({ action: 'settings', settings: withUsualTimes(settings) }),
     }
   }
-  if (!output.visible || output.source !== 'shared' || place.isThere()) return undefined
+  if (!isForViewers(snapshot.state) || place.isThere()) return undefined
   return {
     sentence: 'Your subathon runs, but viewers don’t see its timer.',
     action: 'Put it on stream',
