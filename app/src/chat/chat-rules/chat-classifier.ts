@@ -1,4 +1,4 @@
-import { withoutLookalikes } from './lookalikes.ts'
+import { withoutLookalikes, withoutStrokes } from './lookalikes.ts'
 
 /** The readers' verdict on one chat line. The two flags are independent of each other. */
 export interface ChatClassification {
@@ -33,7 +33,8 @@ function wordsOf(text: string): string {
     .trim()
 }
 
-const withoutAccents = (words: string) => words.normalize('NFD').replace(addedMarks, '').normalize('NFC')
+const withoutAccents = (words: string) =>
+  withoutStrokes(words.normalize('NFD').replace(addedMarks, '').normalize('NFC'))
 
 /** Whether a text holds one of some phrases as whole words. */
 export type PhraseTest = (text: string) => boolean

@@ -29,6 +29,8 @@ test.each([
   'F u c k Face',
   'fuсk', // with a Cyrillic letter
   'ϲunt', // with a Greek one
+  'ꜰᴜᴄᴋ',
+  'sløppy_sluŧ',
   'ｆｕｃｋ',
   'f\u200Bu\u0301ck',
   'Bl0wj0b',

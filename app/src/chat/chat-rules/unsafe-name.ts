@@ -1,5 +1,5 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
-import { withoutLookalikes } from './lookalikes.ts'
+import { withoutLookalikes, withoutStrokes } from './lookalikes.ts'
 import { baitNames, embeddedWords, innocentWords, wholeWords } from './unsafe-words.ts'
 
 const lettersFor: Readonly<Record<string, string>> = {
@@ -24,7 +24,7 @@ function safetyForms(text: string): [string, string, string] {
     .replace(/[\p{M}\p{Cf}]/gu, '')
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLocaleLowerCase('en-US')
-  const plain = withoutLookalikes(lower)
+  const plain = withoutStrokes(withoutLookalikes(lower))
   const decoded = plain.replace(/[0345789@$!|+]/g, (sign) => lettersFor[sign]!)
   return [plain, decoded.replaceAll('1', 'i'), decoded.replaceAll('1', 'l')]
 }
