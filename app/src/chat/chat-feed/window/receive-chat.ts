@@ -57,18 +57,20 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     return chat
   }
 
+  const isCommand = ({ automationCommand, message }: TavrinChatMessage) =>
+    automationCommand === true || message.startsWith('!')
   const isBot = ({ authorName }: TavrinChatMessage) => isKnownChatBot(authorName, parts.customBots())
 
   /** Anybody can take a bot's name or begin with a "!". Only a bot that the creator made a moderator isn't judged. */
   function reasonsAgainst(message: TavrinChatMessage): ModerationReason[] {
     if (message.roles?.includes('moderator') && isBot(message)) return []
-    return moderationReasons(message, parts.moderation())
+    const reasons = moderationReasons(message, parts.moderation())
+    // Whoever requests a song writes its address.
+    return isCommand(message) ? reasons.filter((reason) => reason !== 'link') : reasons
   }
 
   /** Lines that are only shown: nobody said them to the creator. */
-  function isForBots(message: TavrinChatMessage): boolean {
-    return message.automationCommand === true || message.message.startsWith('!') || isBot(message)
-  }
+  const isForBots = (message: TavrinChatMessage) => isCommand(message) || isBot(message)
 
   function receiveQuestion(chat: ShownChat): void {
     const { message } = chat
