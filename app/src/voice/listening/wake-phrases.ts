@@ -49,6 +49,11 @@ export function voiceWakePhrases(identity: VoiceIdentity): string[] {
   return [...new Set(phrases.filter(Boolean))]
 }
 
+/** The ways in which a sentence may begin that addresses the assistant, such as "okay wisto". */
+export function spokenCalls(identity: VoiceIdentity): string[] {
+  return voiceWakePhrases(identity).flatMap((phrase) => [phrase, ...fillers.map((filler) => `${filler} ${phrase}`)])
+}
+
 /** The assistant's name in a phrase such as "hey wisto". */
 export const nameOf = (phrase: string) => phrase.split(' ').at(-1)!
 

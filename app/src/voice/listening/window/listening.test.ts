@@ -85,7 +85,7 @@ test('only its switch opens the microphone, and only a request for a clip does a
   await hear('what a comeback')
   await hear('don’t clip that')
   expect(createUniversalClip).not.toHaveBeenCalled()
-  await hear('Wisto, clip that huge comeback!')
+  await hear('Hey Wisto, clip that huge comeback!')
   expect(createUniversalClip.mock.calls).toEqual([['huge comeback']])
   expect(chat.tavrinReply.mock.calls).toEqual([['I saved the moment using Twitch.']])
   expect([turns(), document.querySelector('#microphoneOpen')!.textContent]).toEqual([
