@@ -81,7 +81,8 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
   await areClear()
   await app.pair()
   await follow('Dora')
-  await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toBe('Dora'), 60_000)
+  for (const source of sources)
+    await vi.waitFor(async () => expect((await shownOn(source)).at(-1)).toBe('Dora'), 60_000)
   expect((await shownOn(page())).filter((name) => name.startsWith('Friend')).length).toBeLessThan(3)
 })
 
