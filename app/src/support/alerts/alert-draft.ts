@@ -103,7 +103,13 @@ export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): A
 }
 
 /** The alert as it is until something is saved of it. */
-export function quickStart({ ruleId, platform, eventType, detail, giftId }: QuickTarget): LocalAlertRule {
+export function quickStart({
+  ruleId,
+  platform,
+  eventType,
+  detail,
+  giftId,
+}: Pick<QuickTarget, 'ruleId' | 'giftId' | keyof AlertTarget>): LocalAlertRule {
   const target = { platform, eventType, detail }
   return {
     id: ruleId,

@@ -34,6 +34,13 @@ const topics: readonly HelpTopic[] = [
     page: 'Alerts',
   },
   {
+    words: ['alert', 'alert sound', 'no sound', 'a sound', 'silent'],
+    response:
+      'Alerts play without a sound until you add one. Open Alerts and choose Add a sound: it then plays for every alert that has none of its own.',
+    task: 'help-alerts',
+    page: 'Alerts',
+  },
+  {
     words: ['widget', 'overlay', 'layout', 'scene', 'banner', 'countdown', 'design', 'theme'],
     response:
       'The Feature Library shows every widget as it looks on your stream. Add to project puts one on your canvas.',

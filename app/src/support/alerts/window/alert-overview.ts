@@ -25,6 +25,7 @@ import { type AddAlert, createAddAlert } from './add-alert.ts'
 import type { AlertBook } from './alert-book.ts'
 import type { AlertEditor } from './alert-editor.ts'
 import { PlatformAlerts } from './platform-alerts.ts'
+import { createSoundOffer } from './sound-offer.ts'
 
 const repeatChoices: readonly { value: FollowRepeatWindow; label: string }[] = [
   { value: 'always', label: 'Show every follow' },
@@ -226,6 +227,7 @@ export class AlertOverview {
       this.#unpaired,
       this.#trouble.root,
       this.#loading,
+      createSoundOffer(this.#options.book),
       this.#body,
       this.#status.root,
       this.#repeat.root,

@@ -192,6 +192,21 @@ test('a file that is added is used once the alert is saved', async () => {
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ soundAssetId: 'ding' })
 })
 
+test('a new setup is told to be silent, and one press gives all its alerts a sound', async () => {
+  const { bridge, choose, open } = mountFakeAlerts()
+  await open('alert-studio')
+  const offer = find('.alertSoundOffer > .actions')
+  expect(offer.hidden).toBe(false)
+  choose({ id: 'ding', kind: 'sound', name: 'ding.mp3', fileName: 'ding.mp3', mimeType: 'audio/mpeg' })
+  press('Add a sound')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall).toMatchObject([{ id: 'general-all' }, { soundAssetId: 'ding' }])
+  expect([offer.hidden, text('.alertSoundOffer .statusLine')]).toEqual([
+    true,
+    '“ding.mp3” now plays for every alert without its own.',
+  ])
+})
+
 test('bigger gifts get a sound of their own, also one that is added for them', async () => {
   const { bridge, choose, open } = mountFakeAlerts()
   const asset = { id: 'big', kind: 'sound', name: 'big.mp3', fileName: 'big.mp3', mimeType: 'audio/mpeg' } as const
