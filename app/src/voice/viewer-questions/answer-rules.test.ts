@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
+import { normalizedQuestion } from '../../chat/chat-rules/normalized-question.ts'
 import { normalizeInteractionSettings } from '../interactions/interaction-settings.ts'
 import {
   AnswerMemory,
   automaticAnswerBlockReason,
   autonomousAnswerNeedsApproval,
   autonomousQuestionTopic,
-  normalizedQuestion,
   type PreparedAnswer,
 } from './answer-rules.ts'
 

@@ -1,14 +1,7 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
+import type { HelpAnswer } from '../../base/core/service-contract.ts'
+import { normalizedQuestion } from '../../chat/chat-rules/normalized-question.ts'
 import { type AnswerTopic, answerTopics, type InteractionSettings } from '../interactions/interaction-settings.ts'
-
-/** The same question, typed again with other capitals, spaces or marks, has the same key. Every script keeps its letters. */
-export function normalizedQuestion(question: string): string {
-  return question
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
-    .trim()
-}
 
 /** Each stands as a whole, between characters that no English word holds. */
 function anyOf(words: string): RegExp {
@@ -29,6 +22,11 @@ const uncertain = anyOf(
 )
 
 const spoken = (words: string) => words.toLowerCase().replace(/\s+/g, ' ')
+
+/** Whether these words only say that nobody knows. */
+export function isNoAnswer({ answered, response }: Pick<HelpAnswer, 'answered' | 'response'>): boolean {
+  return answered !== true && uncertain.test(spoken(response))
+}
 
 /** Whether question or answer touch what only the creator should speak of, or the answer doubts itself. */
 export function autonomousAnswerNeedsApproval(question: string, answer = ''): boolean {

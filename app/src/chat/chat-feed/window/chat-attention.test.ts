@@ -9,8 +9,7 @@ import { openFakeChat } from './fake-chat.ts'
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] }))
 afterEach(() => void vi.useRealTimers())
 
-const storage = memoryStorage()
-function openInbox() {
+function openInbox(storage = memoryStorage()) {
   const { shell, push } = openFakeWindow()
   const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), storage)
   push({ paired: true, creatorId: 'nina' })
@@ -29,7 +28,8 @@ test('a removal after a restart settles what the inbox kept of its messages, and
     publishedAt,
   } as const
   const said = { ...message, responseWorthyQuestion: true, blockedPhraseMatched: false, profile: {} }
-  const before = openInbox()
+  const storage = memoryStorage()
+  const before = openInbox(storage)
   before.chat.raise('question', said, said.message)
   before.chat.resolve('question', said)
   before.chat.raise('moderation', { ...said, id: '2' }, 'link')
@@ -37,7 +37,7 @@ test('a removal after a restart settles what the inbox kept of its messages, and
   before.chat.raise('moderation', { ...said, id: '4', platform: 'kick' }, 'link')
   dispatchEvent(new Event('pagehide'))
 
-  const { chat, items, open } = openInbox()
+  const { chat, items, open } = openInbox(storage)
   expect([items().length, open().length]).toEqual([4, 3])
   chat.moderate({ platform: 'twitch', kind: 'user', authorId: 'ada', occurredAt: '2026-10-29T20:01:00.000Z' })
   expect(new Set(open().map(({ referenceId }) => referenceId))).toEqual(new Set(['3', '4']))
@@ -47,12 +47,34 @@ test('a removal after a restart settles what the inbox kept of its messages, and
 
 test('a question that a hundred newer ones push out asks for nobody any more', async () => {
   const { say, chat, attention } = openFakeChat()
-  const questions = Array.from({ length: 101 }, (_, index) => ({ id: `${index}`, responseWorthyQuestion: true }))
+  const questions = Array.from({ length: 101 }, (_, index) => ({
+    id: `${index}`,
+    message: `What is ${index}?`,
+    responseWorthyQuestion: true,
+  }))
   await say(...questions)
   expect([chat.questions.viewerQuestions.length, chat.questions.viewerQuestions[0]!.message.id]).toEqual([100, '1'])
   const [settles] = attention.resolveAttentionWhere.mock.calls.at(-1)!
   const item = (referenceId: string) => ({ kind: 'question', platform: 'twitch', referenceId })
   expect([settles(item('0')), settles(item('1'))]).toEqual([true, false])
+})
+
+test('a question that several ask needs the creator once, until nobody waits for its answer any more', () => {
+  const { chat, open } = openInbox()
+  const ask = (id: string, message: string) => {
+    const said = { id, message, platform: 'twitch', authorId: id, authorName: id } as const
+    const asked = { ...said, publishedAt: '', responseWorthyQuestion: true, blockedPhraseMatched: false, profile: {} }
+    chat.raise('question', asked, message)
+    return asked
+  }
+  const [first, second] = [ask('ada', 'What song is this?'), ask('ben', 'what song is THIS')]
+  ask('kim', 'When do you stream again?')
+  expect(open().map(({ referenceId, occurrences }) => [referenceId, occurrences])).toContainEqual(['ada', 2])
+  expect(open()).toHaveLength(2)
+  chat.resolve('question', first)
+  expect(open()).toHaveLength(2)
+  chat.resolve('question', second)
+  expect(open().map(({ referenceId }) => referenceId)).toEqual(['kim'])
 })
 
 test('clearing the chat settles whatever it asked for', async () => {

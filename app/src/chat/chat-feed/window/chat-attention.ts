@@ -4,6 +4,7 @@ import type { LiveAttentionItem } from '../../../evening/live-attention/live-att
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import { shownName } from '../../chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { normalizedQuestion } from '../../chat-rules/normalized-question.ts'
 
 type ChatMatter = 'question' | 'moderation'
 
@@ -31,8 +32,28 @@ export function createChatAttention({
   resolveAttentionWhere,
   forgetAttentionWhere,
 }: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere'>): ChatAttention {
+  /** What waits for an answer, by its words: several may ask the same, and the creator is told of it once. */
+  const asked = new Map<string, { first: TavrinChatMessage; waiting: number }>()
+
+  function ask(message: TavrinChatMessage): TavrinChatMessage {
+    const words = normalizedQuestion(message.message)
+    const { first, waiting } = asked.get(words) ?? { first: message, waiting: 0 }
+    asked.set(words, { first, waiting: waiting + 1 })
+    return first
+  }
+
+  /** The message under which the question was told; nothing while others wait who ask the same. */
+  function answer(message: TavrinChatMessage): TavrinChatMessage | undefined {
+    const words = normalizedQuestion(message.message)
+    const { first, waiting } = asked.get(words) ?? { first: message, waiting: 1 }
+    if (waiting > 1) asked.set(words, { first, waiting: waiting - 1 })
+    else asked.delete(words)
+    return waiting > 1 ? undefined : first
+  }
+
   return {
-    raise(kind, message, detail) {
+    raise(kind, said, detail) {
+      const message = kind === 'question' ? ask(said) : said
       const { platform, id, publishedAt } = message
       const authorId = authorOf(message)
       addLiveAttention({
@@ -47,10 +68,14 @@ export function createChatAttention({
         ...(publishedAt && { createdAt: publishedAt }),
       })
     },
-    resolve(kind, { platform, id }) {
+    resolve(kind, said) {
+      const message = kind === 'question' ? answer(said) : said
+      if (!message) return
+      const { platform, id } = message
       resolveAttentionWhere((item) => item.kind === kind && item.platform === platform && item.referenceId === id)
     },
     moderate(removal) {
+      for (const [words, { first }] of asked) if (chatRemovedBy(removal, first)) asked.delete(words)
       // The inbox outlives the window, so its own items must tell what they are about.
       const isRemoved = (item: LiveAttentionItem) => {
         const { platform = '', referenceId: id = '', authorId, createdAt: publishedAt } = item
@@ -60,6 +85,9 @@ export function createChatAttention({
       forgetAttentionWhere((item) => item.kind === 'question' && isRemoved(item))
       resolveAttentionWhere(isRemoved)
     },
-    clear: () => resolveAttentionWhere(isFromChat),
+    clear() {
+      asked.clear()
+      resolveAttentionWhere(isFromChat)
+    },
   }
 }

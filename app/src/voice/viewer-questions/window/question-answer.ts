@@ -3,11 +3,13 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { HelpAnswer } from '../../../base/core/service-contract.ts'
 import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
 import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
+import { normalizedQuestion } from '../../../chat/chat-rules/normalized-question.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
-import { normalizedQuestion } from '../answer-rules.ts'
+import { isNoAnswer } from '../answer-rules.ts'
 
 const LOOK_FIRST = 'Check the original chat before sending again.'
+const UNVERIFIED = 'Waiting for your answer or approval. Shared guidance could not verify this question.'
 const NOTHING_WRITTEN = 'Prepare or enter an answer first.'
 /** Long enough to read that it was posted. */
 const SHOWN_POSTED = 1800
@@ -108,7 +110,7 @@ export class QuestionAnswer {
     try {
       await this.#prepare()
       if (this.stands && aloud && microphone.voiceListenGeneration === voiceListenGeneration) {
-        this.#say(`Here is a suggested answer for ${this.asker}. ${this.speech}`)
+        this.#say(this.draft ? `Here is a suggested answer for ${this.asker}. ${this.speech}` : UNVERIFIED)
       }
     } catch (error) {
       this.#deliveryStatus = friendlyBridgeError(error, 'A suggestion could not be prepared.')
@@ -131,9 +133,11 @@ export class QuestionAnswer {
     const answer = await tavrinHelp(message.message, 'public')
     if (!scope.isCurrent()) return
     if (typeof answer.response !== 'string') throw new Error('A readable suggestion was not returned.')
-    this.#suggestion = answer.response
     this.#verified = answer.answered === true
-    this.#speech = { text: tavrinAnswerSpeech(answer), forSuggestion: this.draft }
+    // The creator writes one of their own.
+    this.#suggestion = isNoAnswer(answer) ? '' : answer.response
+    if (this.draft) this.#speech = { text: tavrinAnswerSpeech(answer), forSuggestion: this.draft }
+    if (!this.#verified) this.#deliveryStatus = UNVERIFIED
   }
 
   async post(automatic = false): Promise<void> {

@@ -9,7 +9,6 @@ import { AnswerMemory, automaticAnswerBlockReason, type PreparedAnswer } from '.
 import type { AnswerOptions, QuestionAnswer } from './question-answer.ts'
 
 const NOT_PREPARED = 'The private test could not prepare an answer.'
-const UNVERIFIED = 'Waiting for your answer or approval. Shared guidance could not verify this question.'
 
 export interface AutopilotOptions {
   status: Pick<StatusView, 'sessionActive' | 'creator'>
@@ -76,9 +75,7 @@ export class QuestionAutopilot {
       microphone.voiceListenGeneration === voiceListenGeneration &&
       platforms[platform] &&
       platformModes[platform] === mode
-    if (!asBefore || !answer.stands || !answer.draft) return
-    if (answer.verified) await this.#answer(answer, mode)
-    else answer.tell(UNVERIFIED)
+    if (asBefore && answer.stands && answer.verified && answer.draft) await this.#answer(answer, mode)
   }
 
   async #answer(answer: QuestionAnswer, mode: ResponseMode): Promise<void> {

@@ -86,6 +86,10 @@ test('what the service can’t vouch for waits in every mode, and so does what o
   const unsure = open('speak', { answered: false })
   await unsure.ask()
   expect([unsure.spoken(), unsure.status()]).toEqual([[], expect.stringMatching(/^Waiting for your answer/)])
+  expect(unsure.draft().value).toBe('Every day at eight.')
+  const unknown = open('ask', { answered: false, response: "I don't know that yet." })
+  await unknown.ask()
+  expect([unknown.draft().value, unknown.status()]).toEqual(['', expect.stringMatching(/^Waiting for your answer/)])
   const risky = open('autopilot', { response: 'Buy it at www.example.com' })
   await risky.ask()
   expect([risky.posted(), risky.status()]).toEqual([
