@@ -56,12 +56,12 @@ const STONE = 'M58 5C90 1 114 23 115 55S96 113 62 114 6 95 5 61 26 9 58 5Z'
 const WET =
   '<defs><radialGradient id="wet" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".28"/><stop offset=".45" stop-color="#fff" stop-opacity="0"/><stop offset="1" stop-color="#001a22" stop-opacity=".6"/></radialGradient></defs>'
 
-/** The net of light on the ground of shallow water. */
+/** The net of light on the ground of shallow water. It goes on at its edges. */
 const net = (colour: string, opacity: number) =>
   picture(
     480,
     300,
-    `<filter id="n" x="0" y="0" width="1" height="1"><feTurbulence type="fractalNoise" baseFrequency=".011 .02" numOctaves="2" seed="4"/><feColorMatrix values="0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 1 0 0 0 0"/><feComponentTransfer><feFuncA type="table" tableValues="0 0 0 0 0 .1 .35 1 .35 .1 0 0 0 0 0"/></feComponentTransfer><feComposite in="SourceGraphic" operator="in"/></filter><path d="M0 0H480V300H0Z" fill="${colour}" filter="url(#n)" opacity="${opacity}"/>`,
+    `<filter id="n" x="0" y="0" width="1" height="1"><feTurbulence type="fractalNoise" baseFrequency=".011 .02" numOctaves="2" seed="4" stitchTiles="stitch"/><feColorMatrix values="0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 1 0 0 0 0"/><feComponentTransfer><feFuncA type="table" tableValues="0 0 0 0 0 .1 .35 1 .35 .1 0 0 0 0 0"/></feComponentTransfer><feComposite in="SourceGraphic" operator="in"/></filter><path d="M0 0H480V300H0Z" fill="${colour}" filter="url(#n)" opacity="${opacity}"/>`,
   )
 
 /** A pool that the tide has left, seen from above: deep where the words are, with pebbles and a starfish on its shore. */
@@ -77,7 +77,7 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     ground: water,
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
-    panel: `${net(mix(one, '#ffffff', 0.5), 0.25)} center / cover, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
+    panel: `${net(mix(one, '#ffffff', 0.5), 0.25)} 0 0 / 20em auto, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
     ...ring({
       width: 420,
       height: 210,
@@ -98,6 +98,6 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     radius: '1em',
     shadow: `${underRing(mix(one, water, 0.5), 10, scale)}, 0 0.6em 1.2em rgba(0,25,35,.5)`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
-    light: `${net('#ffffff', 0.4)} center / cover`,
+    light: `${net('#ffffff', 0.18)} 7em 5em / 20em auto`,
   }
 }

@@ -9,7 +9,7 @@ export interface TimerLines {
 
 /** What both of the timer's pages say: its name, the time that is left and how it stands. */
 export function createTimerLines(): TimerLines {
-  const time = element('span', { class: 'subathonTime' })
+  const time = element('span', { class: 'subathonTime cutLetters' })
   const mode = element('span', { class: 'subathonMode' })
   return {
     lines: [element('span', { class: 'subathonLabel', text: 'SUBATHON' }), time, mode],
