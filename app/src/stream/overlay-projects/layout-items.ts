@@ -9,6 +9,7 @@ import { lastingWidgets } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
+  defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -121,6 +122,16 @@ function withDonorsShown({ charityGoal }: OverlayStudioFormatLayout, enabled: bo
   return { charityGoal: { ...goal, display: { ...display, donorScroller } } }
 }
 
+/** A blank canvas has a box for every widget, which nobody has ever seen or arranged. */
+function isUnused(
+  layout: OverlayStudioFormatLayout,
+  { id, opacity, xPercent, yPercent }: OverlayStudioWidgetPlacement,
+) {
+  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  const isThere = usual.xPercent === xPercent && usual.yPercent === yPercent
+  return opacity === 0 && isThere && layout.hiddenWidgetIds.includes(id)
+}
+
 /** The layout's fields with a widget shown or not. It comes back where it was. */
 export function withWidgetShown(
   layout: OverlayStudioFormatLayout,
@@ -132,12 +143,12 @@ export function withWidgetShown(
   const field = id === 'donor-scroller' ? withDonorsShown(layout, shown) : name && { [name]: shown }
   if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
   const { widgets } = layout
+  const known = widgets.find((widget) => widget.id === id)
+  const box = known && !isUnused(layout, known) ? { ...known, opacity: known.opacity || 1 } : firstPlacement(layout, id)
   return {
     ...field,
     hiddenWidgetIds: others,
-    widgets: widgets.some((widget) => widget.id === id)
-      ? widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
-      : [...widgets, firstPlacement(layout, id)],
+    widgets: known ? widgets.map((widget) => (widget === known ? box : widget)) : [...widgets, box],
   }
 }
 

@@ -16,7 +16,7 @@ import {
   withNewProject,
   withoutProject,
 } from './project-list.ts'
-import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -89,15 +89,24 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
   }
 })
 
-test('a widget that was hidden comes back to exactly where it stands', () => {
-  const { landscape } = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts
-  let layout = landscape
-  for (const id of ['subathon', 'poll', 'sponsor'] as const)
-    layout = { ...layout, ...withWidgetShown(layout, id, true) }
-  expect(layout.widgets.filter(({ opacity }) => opacity > 0)).toEqual(
-    (['poll', 'subathon', 'sponsor'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape')),
-  )
-})
+test.each(['landscape', 'portrait'] as const)(
+  'on a blank %s canvas, widgets with the same usual place don’t lie on each other, and come back to where they stood',
+  (format) => {
+    let layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts[format]
+    const turn = (id: OverlayStudioWidgetId, shown: boolean) => {
+      layout = { ...layout, ...withWidgetShown(layout, id, shown) }
+    }
+    for (const id of ['poll', 'subathon', 'queue', 'chat'] as const) turn(id, true)
+    const { widgets } = layout
+    expect(widgets).toContainEqual(defaultOverlayWidgetPlacement('poll', format))
+    const areas = lastingWidgets(layout).map((box) => areaOf(box, format))
+    const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
+    expect(pairs).toEqual(Array(6).fill(0))
+    for (const id of ['poll', 'subathon'] as const) turn(id, false)
+    for (const id of ['subathon', 'poll'] as const) turn(id, true)
+    expect(layout.widgets).toEqual(widgets)
+  },
+)
 
 test.each([
   ['landscape', ['goal', 'subathon', 'ticker', 'poll', 'queue']],
