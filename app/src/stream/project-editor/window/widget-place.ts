@@ -4,7 +4,6 @@ import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
-import { allowStart } from '../../overlay-widgets/window/index.ts'
 import { shownInNote } from '../shown-in.ts'
 
 /** What a widget's own page says of its place on the open project. */
@@ -62,7 +61,6 @@ export function createWidgetPlace(
     setText(words, isOff ? switchedOff : isThere ? place.shown() : missing())
     show(button, !isOff && !isThere)
     show(arrange, !isOff && isThere)
-    allowStart(button, editing)
     show(library, isOff && place.switchedInLibrary === true)
   }
   editing.onChange(draw)
