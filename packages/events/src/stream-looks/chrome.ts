@@ -12,7 +12,7 @@ export const chrome: DrawLook = ({ one, two, ground = '#14171d', scale }) => {
     titles: "'Archivo Extended'",
     ground,
     name: mix(one, '#ffffff', 0.6),
-    shine: `linear-gradient(#fff 18%, ${readable(sky, ground)} 36%, #fff 47%, ${readable(land, ground, 4)} 48.5%, ${readable(mix(two, '#ffffff', 0.45), ground)} 58%, #fff 76%)`,
+    shine: `linear-gradient(#fff 18%, ${readable(sky, ground)} 36%, #fff 47%, ${readable(land, ground, 5.5)} 48.5%, ${readable(mix(two, '#ffffff', 0.45), ground)} 58%, #fff 76%)`,
     panel: `linear-gradient(${fade('#ffffff', 0.16)}, transparent 48%, ${fade('#000000', 0.35)} 50%, transparent), repeating-linear-gradient(${fade('#ffffff', 0.035)} 0 1px, transparent 1px 3px), ${mix(ground, two, 0.16)}`,
     ...ring({
       width: 320,

@@ -41,7 +41,7 @@ export function createLookSample(title: string, line: string, done?: number): Lo
   const panel = element(
     'div',
     { class: 'panel' },
-    element('strong', { text: title }),
+    element('strong', { class: 'cutLetters', text: title }),
     element('span', { text: line }),
     done === undefined ? undefined : bar,
   )
