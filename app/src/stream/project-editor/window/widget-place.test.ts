@@ -1,33 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectLayout, projectOf } from '../../overlay-projects/project-layout.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import { createWidgetPlace } from './widget-place.ts'
-
-test('a press right after a sign-in waits for the creator’s projects', async () => {
-  const config = normalizeOverlayStudioConfig({})
-  const loaded = Promise.withResolvers<boolean>()
-  const editing = {
-    ready: false,
-    config,
-    project: projectOf(config, 'live'),
-    layout: projectLayout(config, 'live', 'landscape'),
-    onChange() {},
-    load: () => loaded.promise,
-  }
-  const put = vi.fn()
-  const tools = { editing, switches: { list: [], onChange() {} }, widgets: { offered: () => ['charity'] } }
-  const deeds = { put, arrange() {} }
-  createWidgetPlace(tools as unknown as StudioTools, 'charity', { shown: () => '' }, deeds)
-    .querySelector('button')!
-    .click()
-  await Promise.resolve()
-  expect(put).not.toHaveBeenCalled()
-  loaded.resolve(true)
-  await vi.waitFor(() => expect(put).toHaveBeenCalledOnce())
-})
 
 test('a widget’s page says that viewers see it only while they do', () => {
   const changed = new Listeners()

@@ -44,9 +44,7 @@ export function createWidgetPlace(
     return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
   }
   const words = element('p', { class: 'help' })
-  const button = createButton(label, 'secondary', async () => {
-    // Right after a sign-in, the press waits for the creator's projects.
-    if (!editing.ready) await editing.load()
+  const button = createButton(label, 'secondary', () => {
     place.prepare?.()
     deeds.put()
   })
