@@ -20,6 +20,26 @@ import { creatorLiveStatus } from '../creator-live-status.ts'
 import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
 import { usableStreamingPlatforms } from '../preflight.ts'
 
+/** What the app puts on stream, for those who don't know it yet. Others never load these pictures. */
+function createFirstPictures(): { root: HTMLElement; showWhile(unpaired: boolean): void } {
+  const pictures = (
+    [
+      ['landscape', 'A game with an alert, the chat, the latest supporters, a goal and the viewers’ characters'],
+      ['portrait', 'The same on a tall stream'],
+    ] as const
+  ).map(([format, alt]) => ({ format, image: element('img', { alt, decoding: 'async' }) }))
+  const root = element('div', { class: 'homePictures' }, ...pictures.map(({ image }) => image))
+  return {
+    root,
+    showWhile(unpaired) {
+      show(root, unpaired)
+      for (const { format, image } of pictures) {
+        if (unpaired && !image.src) image.src = `assets/first-page-${format}.webp`
+      }
+    },
+  }
+}
+
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview(
   { navigation, session, status: view, pinnedTools }: Shell,
@@ -41,6 +61,7 @@ export function createOverview(
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
   const welcome = tavrinBrandWelcome()
   const mascot = createMascotOrb()
+  const pictures = createFirstPictures()
   const root = element(
     'section',
     { id: 'readiness', class: 'card homeOverview', 'aria-labelledby': headline.id },
@@ -59,6 +80,7 @@ export function createOverview(
       welcome,
       mascot,
     ),
+    pictures.root,
     needsList,
     pinnedTools,
   )
@@ -99,6 +121,7 @@ export function createOverview(
     const leads = leadsWithSetup()
     const words = leads ? homeSetupLeadCopy : homeHeadline(status)
     show(welcome, !status.paired)
+    pictures.showWhile(!status.paired)
     show(mascot, status.paired)
     show(codeButton, !status.paired)
     show(preflight, status.paired)
