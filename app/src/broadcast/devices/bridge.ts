@@ -18,5 +18,7 @@ export const devicesBridge = {
   /** Lists what could be captured. Nothing is opened for it. */
   listBroadcastDevices: request<[], BroadcastDeviceInventory>('broadcast:devices:list'),
   broadcastMixer: request<[], CreatorMixer>('broadcast:mixer:get'),
+  /** Begins with an empty mix where the saved one can't be read. */
+  renewBroadcastMixer: request<[], void>('broadcast:mixer:renew'),
   saveBroadcastMixer: request<[mixer: CreatorMixer], CreatorMixer & AppliedMixer>('broadcast:mixer:save'),
 }

@@ -36,6 +36,8 @@ export type BroadcastInitializationResult =
 export const encodingBridge = {
   /** Tries the chosen encoder, saves the settings that worked, and makes it ready. */
   configureBroadcastOutput: request<[setup: BroadcastOutputSetup], BroadcastOutputReady>('broadcast:output:configure'),
+  /** Begins with the usual settings where the saved ones can't be read. */
+  renewBroadcastVideo: request<[], void>('broadcast:video:renew'),
   /** Makes the saved encoder ready, right before a stream starts. */
   ensureBroadcastRuntime: request<[intent: BroadcastInitializationRequest], BroadcastInitializationResult>(
     'broadcast:runtime:ensure',

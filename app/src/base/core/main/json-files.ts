@@ -258,6 +258,16 @@ export class JsonFiles {
     return readdir(folder).catch(() => [])
   }
 
+  /** Takes a file out of the way that its owner can't read. It stays beside its old place. */
+  async renew(path: string, read: () => Promise<unknown>): Promise<void> {
+    const isLost = await read().then(
+      () => false,
+      () => true,
+    )
+    const file = resolve(path)
+    if (isLost) await this.#inTurn(file, () => replaceFile(file, asideOf(file)))
+  }
+
   async remove(path: string): Promise<void> {
     await rm(path, { force: true })
   }

@@ -55,6 +55,11 @@ export function startDestinations(core: Core, { owner, activity }: Broadcaster):
     }
   })
 
+  core.bridge.handle(destinationsBridge.renewBroadcastRoutes, () => {
+    owner.sender()
+    return routes().renew()
+  })
+
   core.bridge.handle(destinationsBridge.saveBroadcastDestination, async (input) => {
     owner.sender()
     const setup = activity.runs('live', 'recording') ? undefined : activity.claim()

@@ -39,6 +39,14 @@ export class ProtectedFile<Value> {
     return value as Value | undefined
   }
 
+  /** Lets the creator begin anew where it can't be read. Without protected storage that may pass. */
+  async renew(): Promise<void> {
+    const { core, path, check } = this.#options
+    check()
+    if (!this.available) throw new Error(storageUnavailable)
+    await core.files.renew(path, () => this.read(storageUnavailable))
+  }
+
   async write(value: Value): Promise<void> {
     const { core, path, check } = this.#options
     check()

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -118,4 +118,20 @@ test('what can’t be read is said, kept, and never taken for an empty list', as
   await expect(destination().save({ server: 'rtmp://h/app', key: 'k' })).rejects.toThrow('No key was saved')
   owned = false
   await expect(routes().list()).rejects.toThrow('Creator changed.')
+})
+
+test('a list that can not be read makes room for a new one only when it is asked to, and is kept', async () => {
+  const kick = { id: 'kick', name: 'Kick', server: 'rtmps://kick/app', key: 'secret' }
+  await routes().update(kick)
+  await routes().renew()
+  expect(await routes().list()).toHaveLength(1)
+  await writeFile(file(), 'damaged')
+  available = false
+  await expect(routes().renew()).rejects.toThrow('protected storage')
+  available = true
+  await expect(routes().update(kick)).rejects.toThrow('could not')
+  await routes().renew()
+  expect(await routes().update(kick)).toHaveLength(1)
+  const kept = (await readdir(folder)).find((name) => name.includes('unreadable'))
+  expect(await readFile(join(folder, kept!), 'utf8')).toBe('damaged')
 })

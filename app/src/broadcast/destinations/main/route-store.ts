@@ -44,6 +44,10 @@ export class BroadcastRouteStore {
     return broadcastRouteSummaries(routes)
   }
 
+  renew(): Promise<void> {
+    return this.#file.renew()
+  }
+
   async #read(): Promise<BroadcastLiveRoute[]> {
     const saved = await this.#file.read(unreadable)
     if (saved) return saved

@@ -31,6 +31,8 @@ export function answerMixerRequests(
     return { creatorId, state }
   })
 
+  core.bridge.handle(devicesBridge.renewBroadcastMixer, () => storeOf(owner.sender().creatorId).renew())
+
   core.bridge.handle(devicesBridge.saveBroadcastMixer, async (asked) => {
     const authority = owner.sender()
     const { creatorId } = authority

@@ -40,6 +40,11 @@ export class BroadcastMixerStore {
     })
   }
 
+  /** Lets the creator begin anew where their file can't be read. */
+  renew(): Promise<void> {
+    return this.#inTurn(() => this.#files.renew(this.#path, () => this.#read()))
+  }
+
   async #read(): Promise<BroadcastMixerState> {
     const { state, value } = await this.#files.read(this.#path, { largest: LARGEST_FILE })
     if (state === 'absent') return emptyBroadcastMixer()

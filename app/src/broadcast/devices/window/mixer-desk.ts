@@ -23,6 +23,8 @@ export interface MixerDeskOptions {
   /** Lists it anew. Nothing is opened for it. */
   discover(): Promise<unknown>
   load(): Promise<CreatorMixer>
+  /** Begins with an empty mix where the saved one can't be read. */
+  renew(): Promise<void>
   save(mixer: CreatorMixer): Promise<CreatorMixer & AppliedMixer>
   /** Of the screens and windows that the next output captures. */
   displayRoles(): readonly (BroadcastCaptureRole | undefined)[]
@@ -80,6 +82,11 @@ export class MixerDesk {
     return this.#standing === 'loaded'
   }
 
+  /** The saved mix couldn't be loaded. */
+  get lost(): boolean {
+    return this.#creator !== '' && this.#standing === 'absent'
+  }
+
   get ready(): boolean {
     return this.editable && (this.state.selectedIds.length > 0 || this.withoutSound)
   }
@@ -128,6 +135,11 @@ export class MixerDesk {
     this.listing = false
     this.#draw()
     return this.editable && this.inventory !== undefined
+  }
+
+  async renew(): Promise<void> {
+    await this.options.renew().catch(() => {})
+    await this.discover()
   }
 
   /** Answers whether these sounds are selected now. */

@@ -18,6 +18,7 @@ async function openPanel(selectedIds: string[] = []) {
   const state = {
     creator: 'ada',
     fails: false,
+    damaged: false,
     saved: { ...emptyBroadcastMixer(), selectedIds },
     listed: undefined as BroadcastDeviceInventory | undefined,
   }
@@ -27,7 +28,13 @@ async function openPanel(selectedIds: string[] = []) {
     async discover() {
       state.listed = sounds
     },
-    load: async () => ({ creatorId: state.creator, state: state.saved }),
+    async load() {
+      if (state.damaged) throw new Error('Audio Mixer settings could not be read.')
+      return { creatorId: state.creator, state: state.saved }
+    },
+    async renew() {
+      state.damaged = false
+    },
     async save(mixer) {
       if (state.fails) throw new Error('Audio Mixer changed in another window.')
       saved.push(mixer.state)
@@ -147,4 +154,16 @@ test('a creator who has left changes nothing', async () => {
   panel.sync()
   await vi.advanceTimersByTimeAsync(1000)
   expect([saved, panel.selectedIds, panel.ready]).toEqual([[], [], false])
+})
+
+test('a creator whose saved mix is damaged begins with a new one', async () => {
+  const { panel, state, press, status } = await openPanel()
+  Object.assign(state, { creator: 'bo', damaged: true })
+  panel.sync()
+  await press('+ Add audio source')
+  expect([status(), panel.dialog.matches('[open]')]).toEqual([expect.stringContaining('could not load'), false])
+  await press('Start with a new mix')
+  await press('+ Add audio source')
+  panel.dialog.querySelector('input')!.click()
+  expect(panel.ready).toBe(true)
 })

@@ -33,6 +33,7 @@ export class BroadcastMixerPanel {
   readonly #silence: HTMLElement
   readonly #refresh = createButton('Refresh inputs', 'quiet', () => void this.#desk.discover())
   readonly #add = createButton('+ Add audio source', 'secondary', () => void this.reviewSources())
+  readonly #renew = createButton('Start with a new mix', 'quiet', () => void this.#desk.renew())
   #conflicts = ''
   #creator = ''
   #reviews = 0
@@ -49,6 +50,7 @@ export class BroadcastMixerPanel {
       this.#strips.root,
       this.#silence,
       this.#status.root,
+      this.#renew,
     )
     this.root.classList.add('broadcastSoundPanel')
     this.#desk.changed.add(() => this.#draw())
@@ -99,6 +101,8 @@ export class BroadcastMixerPanel {
     this.#reviews += 1
     const review = this.#reviews
     await this.#desk.discover()
+    // What is wrong with the mix, and its button, stand on the panel.
+    if (!this.#desk.editable) return
     if (review !== this.#reviews || creator !== this.#desk.options.creator()) return
     this.#dialog.open()
     if (place !== undefined) this.#dialog.focusMissing(place)
@@ -122,14 +126,15 @@ export class BroadcastMixerPanel {
   }
 
   #draw(): void {
-    const { state, notice, editable, listing, withoutSound, options } = this.#desk
+    const { state, notice, editable, listing, lost, withoutSound, options } = this.#desk
     if (this.#creator !== options.creator()) this.#dialog.close()
     this.#creator = options.creator()
     this.#strips.draw()
     this.#withoutSound.checked = withoutSound
     setFlag(this.#withoutSound, 'disabled', !editable)
     show(this.#silence, state.selectedIds.length === 0)
-    setFlag(this.#refresh, 'disabled', listing)
+    show(this.#renew, lost)
+    for (const button of [this.#refresh, this.#renew]) setFlag(button, 'disabled', listing)
     setFlag(this.#add, 'disabled', listing)
     if (this.#status.root.textContent !== notice) this.#status.say(notice)
     this.#drawConflicts()

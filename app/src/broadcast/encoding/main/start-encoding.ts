@@ -44,6 +44,7 @@ export function startEncoding(core: Core, broadcaster: Broadcaster): BroadcastEn
     followPage()
     return setup.configure(wanted)
   })
+  core.bridge.handle(encodingBridge.renewBroadcastVideo, () => setup.videoSettings(owner.sender().creatorId).renew())
   core.bridge.handle(encodingBridge.ensureBroadcastRuntime, (request) => {
     followPage()
     return initialization.ensure(identity(), request)

@@ -42,6 +42,11 @@ export class BroadcastVideoSettingsStore {
     })
   }
 
+  /** Lets the creator begin anew where their file can't be read. */
+  renew(): Promise<void> {
+    return this.#inTurn(() => this.#files.renew(this.#path, () => this.#read()))
+  }
+
   async #read(): Promise<BroadcastVideoSettings> {
     const { state, value } = await this.#files.read(this.#path, { largest: LARGEST_FILE })
     if (state === 'absent') return defaultBroadcastVideoSettings()

@@ -49,6 +49,7 @@ export class DestinationForm {
   readonly #status = element('p', { class: 'help', role: 'status' })
   readonly #save: HTMLButtonElement
   readonly #remove: HTMLButtonElement
+  readonly #renew: HTMLButtonElement
   #id = 'primary'
   #attempt: DestinationStatusAttempt | undefined
   /** Rises with every edit, so that a late answer leaves newer words alone. */
@@ -70,6 +71,7 @@ export class DestinationForm {
     )
     this.#save = createButton('Save stream destination', 'secondary', () => void this.#saveDraft())
     this.#remove = createButton('Remove this output', 'quiet', () => void this.#removeRoute())
+    this.#renew = createButton('Start with an empty list', 'quiet', () => void setup.renew('outputs'))
     this.root = element(
       'section',
       { class: 'broadcastSettingsPart', 'aria-label': 'Stream destination' },
@@ -82,7 +84,7 @@ export class DestinationForm {
       ),
       this.#help,
       element('div', { class: 'fieldRow' }, this.#server.root, this.#key.root),
-      element('div', { class: 'formFoot' }, this.#save, this.#remove, this.#on.root, this.#status),
+      element('div', { class: 'formFoot' }, this.#save, this.#remove, this.#on.root, this.#status, this.#renew),
     )
     this.#on.control.addEventListener(
       'change',
@@ -141,7 +143,11 @@ export class DestinationForm {
   draw(): void {
     const { status, busy } = this.#studio.now
     const locked = this.#studio.running && !status?.preview.active
-    for (const button of [this.#save, this.#remove]) setFlag(button, 'disabled', busy || locked)
+    // Nothing can be saved over what can't be read.
+    const isLost = status?.routes === null
+    for (const button of [this.#save, this.#remove]) setFlag(button, 'disabled', busy || locked || isLost)
+    show(this.#renew, isLost)
+    setFlag(this.#renew, 'disabled', busy)
     const saved = this.#saved
     show(this.#remove, saved !== undefined)
     show(this.#on.root, saved !== undefined)

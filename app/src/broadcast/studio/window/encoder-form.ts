@@ -5,6 +5,7 @@ import {
   element,
   setFlag,
   setText,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import {
   broadcastEncoderSelectionKey,
@@ -45,6 +46,7 @@ export class EncoderForm {
   readonly #video = createBroadcastVideoSettingsControls()
   readonly #status = element('p', { class: 'help', role: 'status' })
   readonly #verify: HTMLButtonElement
+  readonly #renew: HTMLButtonElement
   #attempt: EncoderStatusAttempt | undefined
   /** The fields hold what nobody has saved yet. */
   #edited = false
@@ -61,13 +63,14 @@ export class EncoderForm {
       () => {},
     )
     this.#verify = createButton('Verify and save video settings', 'secondary', () => void this.#save())
+    this.#renew = createButton('Start with new settings', 'quiet', () => void setup.renew('video'))
     this.root = element(
       'section',
       { class: 'broadcastSettingsPart', 'aria-label': 'Encoder' },
       element('h3', { text: 'Encoder and picture' }),
       createField('Encoder', this.choice),
       this.#video.root,
-      element('div', { class: 'formFoot' }, this.#verify, this.#status),
+      element('div', { class: 'formFoot' }, this.#verify, this.#status, this.#renew),
     )
     const edit = () => {
       this.#edited = true
@@ -103,7 +106,11 @@ export class EncoderForm {
       this.choice.value = status?.encoder ?? 'auto'
     }
     const locked = busy || this.#studio.running
-    setFlag(this.#verify, 'disabled', busy || (locked && !status?.preview.active))
+    // Nothing can be saved over what can't be read.
+    const isLost = status?.videoSettings === null
+    setFlag(this.#verify, 'disabled', busy || isLost || (locked && !status?.preview.active))
+    show(this.#renew, isLost)
+    setFlag(this.#renew, 'disabled', busy)
     const words = broadcastEncoderStatus({
       context: this.#studio.creator,
       selectedEncoder: this.choice.value,

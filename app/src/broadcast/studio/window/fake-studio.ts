@@ -30,6 +30,8 @@ export function openFakeStudio() {
     releaseBroadcastGraphics: vi.fn(async () => ({ closed: true }) as const),
     startBroadcastLive: vi.fn(async () => readyStatus().live),
     updateBroadcastRoute: vi.fn(async () => []),
+    renewBroadcastRoutes: vi.fn(async () => {}),
+    renewBroadcastVideo: vi.fn(async () => {}),
     configureBroadcastOutput: vi.fn(),
   }
   return { studio, main, bridge }

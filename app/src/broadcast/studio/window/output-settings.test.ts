@@ -3,6 +3,7 @@ import { openFakeStudio } from './fake-studio.ts'
 import { OutputSettings } from './output-settings.ts'
 import { OutputSetup } from './output-setup.ts'
 import { OutputWatch } from './output-watch.ts'
+import { readyStatus } from './ready-status.ts'
 
 test('a second platform is one press away, and leaves the first as it is', async () => {
   const { studio, bridge } = openFakeStudio()
@@ -28,4 +29,21 @@ test('a second platform is one press away, and leaves the first as it is', async
   const [change] = bridge.updateBroadcastRoute.mock.calls[0] as unknown as [{ id: string }]
   expect(change).toMatchObject({ name: 'YouTube', platform: 'youtube' })
   expect(change.id).not.toBe('primary')
+})
+
+test('outputs and settings that can’t be read are replaced when their creator says so, and by no save', () => {
+  const { studio, bridge } = openFakeStudio()
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const settings = new OutputSettings(studio, new OutputSetup({ studio, bridge, watch }), () => {})
+  const button = (name: string) =>
+    [...settings.root.querySelectorAll('button')].find(({ textContent }) => textContent === name)!
+  settings.draw()
+  const renews = ['Start with an empty list', 'Start with new settings'].map(button)
+  expect(renews.map(({ hidden }) => hidden)).toEqual([true, true])
+  studio.set({ status: readyStatus({ routes: null, videoSettings: null }) })
+  settings.draw()
+  const saves = ['Save stream destination', 'Verify and save video settings'].map(button)
+  expect([...renews, ...saves].map(({ hidden, disabled }) => hidden || disabled)).toEqual([false, false, true, true])
+  renews[0]!.click()
+  expect(bridge.renewBroadcastRoutes).toHaveBeenCalled()
 })

@@ -13,6 +13,7 @@ const NEW = 'new'
 export class OutputSettings {
   readonly root: HTMLDialogElement
   readonly #studio: StudioState
+  readonly #setup: OutputSetup
   readonly #steps: SetupStepsList
   readonly #encoder: EncoderForm
   readonly #destination: DestinationForm
@@ -27,6 +28,7 @@ export class OutputSettings {
 
   constructor(studio: StudioState, setup: OutputSetup, goTo: (step: BroadcastSetupStepId) => void) {
     this.#studio = studio
+    this.#setup = setup
     this.#encoder = new EncoderForm(studio, setup)
     this.#destination = new DestinationForm(studio, setup)
     this.#steps = new SetupStepsList(studio, (step) => {
@@ -82,6 +84,7 @@ export class OutputSettings {
     this.#destination.edit(route || (route === undefined && routes[0]?.id) || freshId(routes))
     this.draw()
     if (!this.root.open) this.root.showModal()
+    void this.#setup.readAgain()
     if (route === undefined) this.#steps.focusNext()
     else this.#lead(this.#destination.root, this.#destination.platform)
   }

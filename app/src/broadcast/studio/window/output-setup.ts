@@ -14,8 +14,8 @@ const NOT_SAVED = 'Output could not be saved. Stop capture and check protected s
 
 export interface OutputSetupOptions {
   studio: StudioState
-  bridge: Pick<BridgeOf<typeof destinationsBridge>, 'updateBroadcastRoute'> &
-    Pick<BridgeOf<typeof encodingBridge>, 'configureBroadcastOutput'> &
+  bridge: Pick<BridgeOf<typeof destinationsBridge>, 'updateBroadcastRoute' | 'renewBroadcastRoutes'> &
+    Pick<BridgeOf<typeof encodingBridge>, 'configureBroadcastOutput' | 'renewBroadcastVideo'> &
     Pick<BridgeOf<typeof outputBridge>, 'stopBroadcastPreview'>
   watch: OutputWatch
 }
@@ -59,6 +59,20 @@ export class OutputSetup {
       broadcastSetupMessage,
       () => this.#options.bridge.configureBroadcastOutput(setup),
     )
+  }
+
+  /** What couldn't be read may be readable by now. */
+  async readAgain(): Promise<void> {
+    const { studio, watch } = this.#options
+    const { routes, videoSettings } = studio.now.status ?? {}
+    if (routes === null || videoSettings === null) await watch.refresh()
+  }
+
+  /** Begins anew with what can't be read. */
+  async renew(part: 'outputs' | 'video'): Promise<void> {
+    const { bridge } = this.#options
+    const work = part === 'outputs' ? bridge.renewBroadcastRoutes : bridge.renewBroadcastVideo
+    await this.#change('', broadcastSetupMessage, work)
   }
 
   async #change<Answer>(

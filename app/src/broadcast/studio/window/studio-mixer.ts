@@ -9,7 +9,10 @@ import { shownCaptures } from '../../readiness/shown-captures.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { StudioState } from './studio-state.ts'
 
-export type SoundBridge = Pick<BridgeOf<typeof devicesBridge>, 'broadcastMixer' | 'saveBroadcastMixer'>
+export type SoundBridge = Pick<
+  BridgeOf<typeof devicesBridge>,
+  'broadcastMixer' | 'renewBroadcastMixer' | 'saveBroadcastMixer'
+>
 
 /** The films and songs of one format that viewers hear, by their channels in the mixer. None when they can't be read. */
 function heardMedia({ mediaLayers }: OverlayStudioFormatLayout): [channel: string, name: string][] {
@@ -32,6 +35,7 @@ export function createStudioMixer(studio: StudioState, bridge: SoundBridge, inpu
     inventory: () => studio.now.inventory,
     discover: () => inputs.refresh(),
     load: () => bridge.broadcastMixer(),
+    renew: () => bridge.renewBroadcastMixer(),
     save: (mixer) => bridge.saveBroadcastMixer(mixer),
     displayRoles() {
       const { data, inventory } = studio.now
