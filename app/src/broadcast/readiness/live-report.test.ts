@@ -150,6 +150,7 @@ test('a lost destination is named only when its name is a platform’s', () => {
   expect(broadcastReconnectLabel('Twitch', waiting)).toBe(
     'Connection lost. Reconnecting to Twitch in 2 s (attempt 1 of 4). Other outputs keep streaming.',
   )
+  expect(broadcastReconnectLabel('Twitch', waiting, false)).not.toContain('Other outputs')
   expect(broadcastReconnectLabel('live-123', { ...waiting, state: 'connecting', retryInMs: null })).toBe(
     'Reconnecting to this destination… (attempt 1 of 4) Other outputs keep streaming.',
   )

@@ -10,15 +10,20 @@ import type { BroadcastTransportCause } from '../shared/transport-error.ts'
 const PLATFORM_NAME = /^[A-Za-z0-9 /]{1,40}$/
 
 /** What a destination does that has lost its connection. A name that is no platform's stays out of it. */
-export function broadcastReconnectLabel(displayName: string, reconnect: BroadcastReconnectSnapshot): string {
+export function broadcastReconnectLabel(
+  displayName: string,
+  reconnect: BroadcastReconnectSnapshot,
+  othersStream = true,
+): string {
   const { state, attempt, maxAttempts, retryInMs } = reconnect
   const name = PLATFORM_NAME.test(displayName) ? displayName : 'this destination'
   const tries = `(attempt ${attempt} of ${maxAttempts})`
+  const others = othersStream ? ' Other outputs keep streaming.' : ''
   if (state !== 'waiting' || retryInMs === null) {
-    return `Reconnecting to ${name}… ${tries} Other outputs keep streaming.`
+    return `Reconnecting to ${name}… ${tries}${others}`
   }
   const seconds = Math.max(1, Math.ceil(retryInMs / 1000))
-  return `Connection lost. Reconnecting to ${name} in ${seconds} s ${tries}. Other outputs keep streaming.`
+  return `Connection lost. Reconnecting to ${name} in ${seconds} s ${tries}.${others}`
 }
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`

@@ -40,14 +40,15 @@ export class LiveNews {
     show(this.root, false)
   }
 
-  /** For the header. It leads to the studio only who isn't there. */
+  /** For the header. The studio itself says what has failed, and for how long that is news. */
   get trouble(): string {
     if (this.#phase === 'unconfirmed') {
       const remedy = this.#inStudio ? 'Press' : 'Open Broadcast Studio and press'
       return `The end of your stream is not confirmed. ${remedy} End stream again.`
     }
-    if (this.#interrupted && !this.#inStudio) return INTERRUPTED
-    return this.#failure && !this.#inStudio ? `${this.#failure} Open Broadcast Studio to see why.` : this.#failure
+    if (this.#inStudio) return ''
+    if (this.#interrupted) return INTERRUPTED
+    return this.#failure && `${this.#failure} Open Broadcast Studio to see why.`
   }
 
   /** Something runs, or may still do. */

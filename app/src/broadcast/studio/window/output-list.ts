@@ -60,7 +60,7 @@ const isOpening = ({ phase, outputs }: BroadcastLiveState) => phase === 'startin
 
 function outputStanding(route: BroadcastRouteSummary, live: BroadcastLiveState): OutputStanding {
   const output = live.outputs.find(({ id }) => id === route.id)
-  if (output) return runStanding(route, output)
+  if (output) return runStanding(route, output, live)
   if (!route.enabled) return { state: 'quiet', word: 'Off', detail: '' }
   const [state, word] = isOpening(live) ? phaseWords.starting : (['quiet', 'Ready'] as const)
   return { state, word, detail: '' }
@@ -69,11 +69,18 @@ function outputStanding(route: BroadcastRouteSummary, live: BroadcastLiveState):
 function runStanding(
   route: Pick<BroadcastRouteSummary, 'name' | 'bandwidthTest'>,
   output: BroadcastLiveOutputState,
+  { outputs }: BroadcastLiveState,
 ): OutputStanding {
   const [state, word] = phaseWords[output.phase]
   const { diagnostic, reconnect, videoProfile } = output
-  if (reconnect)
-    return { state: 'waiting', word: 'Reconnecting', detail: broadcastReconnectLabel(route.name, reconnect) }
+  if (reconnect) {
+    const othersStream = outputs.some(({ live }) => live)
+    return {
+      state: 'waiting',
+      word: 'Reconnecting',
+      detail: broadcastReconnectLabel(route.name, reconnect, othersStream),
+    }
+  }
   if (output.phase === 'failed') return { state, word, detail: broadcastLiveFailureMessage(diagnostic) }
   if (output.phase === 'unconfirmed') {
     return { state, word, detail: 'Nobody knows whether it has ended. Keep Tavrin open and press Stop again.' }
@@ -99,7 +106,7 @@ export function outputLines(live: BroadcastLiveState, routes: BroadcastOutputSta
   }
   return live.outputs.map((output) => {
     const route = routes?.find(({ id }) => id === output.id) ?? { ...output, bandwidthTest: false }
-    return { name: route.name, ...runStanding(route, output) }
+    return { name: route.name, ...runStanding(route, output, live) }
   })
 }
 
@@ -155,7 +162,7 @@ export class OutputList {
     this.#drawFigures()
     setState(this.#strain, 'waiting', broadcastSystemPerformanceWarning(status?.performance))
     show(this.#strain, this.#strain.textContent !== '')
-    setFlag(this.#add, 'disabled', locked || routes.length >= MAX_BROADCAST_OUTPUTS)
+    setFlag(this.#add, 'disabled', locked || !this.#studio.creator || routes.length >= MAX_BROADCAST_OUTPUTS)
     for (const id of this.#rows.keys()) if (routes.every((route) => route.id !== id)) this.#rows.delete(id)
     const roots = routes.map((route) => {
       const row = this.#rows.get(route.id) ?? this.#createRow(route.id)

@@ -15,7 +15,7 @@ export class ReadyPanel {
     this.root = element(
       'section',
       { id: 'broadcastReadyCheck', hidden: true, 'aria-label': 'Ready to go live' },
-      element('h3', { text: 'Ready to go live' }),
+      element('h3', { text: 'Ready to go live?' }),
       this.#list,
     )
   }

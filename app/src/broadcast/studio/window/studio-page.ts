@@ -251,12 +251,15 @@ export class StudioPage {
       ],
       (value) => studio.chooseMode(value),
     )
+    const ofCreator = [
+      createButton('Stream details', 'quiet', this.#options.openStreamDetails),
+      createButton('Output settings', 'quiet', () => this.#settings.open()),
+    ]
     const actions = element(
       'div',
       { class: 'actions' },
       createButton('Find a tool', 'quiet', this.#options.openSearch),
-      createButton('Stream details', 'quiet', this.#options.openStreamDetails),
-      createButton('Output settings', 'quiet', () => this.#settings.open()),
+      ...ofCreator,
       element('span', { 'data-heading-actions': '' }),
     )
     // The header names the page for everybody who sees it.
@@ -268,6 +271,7 @@ export class StudioPage {
         if (studio.creator) setState(word, ...standing(status, streamIsPast))
         else setState(word, 'waiting', 'Connect this computer first')
         this.#layout.setOnAir(status?.live.live ?? false)
+        for (const button of ofCreator) setFlag(button, 'disabled', !studio.creator)
         mode.choose(chosen)
         for (const input of mode.root.querySelectorAll('input')) setFlag(input, 'disabled', busy || studio.sending)
       },
