@@ -3,7 +3,7 @@ import { element } from '@qiv/events/element'
 import { colour, record } from '../../../base/core/normalize.ts'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { AlertDecorationPlan } from '../alert-decoration.ts'
-import { spark } from './alert-icons.ts'
+import { spark } from '../alert-icons.ts'
 import { lightsArt, ornamentArt, snowArt } from './decoration-art.ts'
 
 function drawn(name: string, art: string): HTMLElement {

@@ -2,6 +2,7 @@ import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
 import { testOf } from '../alert-tests.ts'
 import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'
@@ -61,7 +62,16 @@ export function createAlertDesk(
     editor,
     name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
+    overlayOrigin: settings.overlayOrigin,
+    design: () => (editing.ready ? normalizeStreamDesign(editing.layout.design) : undefined),
     browseSounds: (page) => bridge.browseAlertSounds(page),
+  })
+  let worn: unknown
+  editing.onChange(() => {
+    const { design } = editing.layout
+    if (worn === design) return
+    worn = design
+    overview.render()
   })
   let direct = tiktokDirect()
   status.draw((_, { creator, creatorChanged }) => {

@@ -17,6 +17,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
+import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
 import { type AlertCard, type AlertCardSection, alertCards, alertSectionTitles } from '../alert-cards.ts'
 import { platformQuickTarget, quickTargetFor } from '../alert-draft.ts'
 import type { FollowRepeatWindow } from '../follow-repeat.ts'
@@ -24,6 +25,7 @@ import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../local-alert
 import { type AddAlert, createAddAlert } from './add-alert.ts'
 import type { AlertBook } from './alert-book.ts'
 import type { AlertEditor } from './alert-editor.ts'
+import { createAlertPicture } from './alert-picture.ts'
 import { PlatformAlerts } from './platform-alerts.ts'
 import { createSoundOffer } from './sound-offer.ts'
 
@@ -54,6 +56,9 @@ export interface AlertOverviewOptions {
   /** For the name of a new alert. */
   name: GiftField
   tiktokDirect(): boolean
+  overlayOrigin: string
+  /** What the open project wears. */
+  design(): StreamDesignSettings | undefined
   /** Opens a library of free sounds in the browser, or on which terms they may be used. */
   browseSounds(page: 'browse' | 'terms'): Promise<unknown>
 }
@@ -266,6 +271,7 @@ export class AlertOverview {
   #drawCards(): void {
     const found = this.#found()
     const { creator } = this.#options.book
+    const design = this.#options.design()
     const stateOf = (card: AlertCard) => [
       this.#isOpen(card),
       this.#confirming === card.key,
@@ -277,7 +283,7 @@ export class AlertOverview {
       replaceKeyedChildren(
         list,
         name === 'extra' ? [...shown, undefined] : shown,
-        (card) => (card ? JSON.stringify([card, this.#busy, creator, stateOf(card)]) : 'add'),
+        (card) => (card ? JSON.stringify([card, this.#busy, creator, stateOf(card), design]) : 'add'),
         (card) => (card ? this.#createAlertCard(card) : this.#addCard),
       )
     }
@@ -300,6 +306,11 @@ export class AlertOverview {
     return element(
       'li',
       { class: 'alertCard', 'data-key': key, 'aria-current': String(this.#isOpen(card)) },
+      createAlertPicture(card, {
+        overlayOrigin: this.#options.overlayOrigin,
+        assets: (this.#options.book.config ?? nothing).assets,
+        design: this.#options.design(),
+      }),
       head,
       element('p', { class: 'caption', text: summary, dir: 'auto' }),
       this.#createActions(card),

@@ -1,6 +1,6 @@
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { alertKind } from '../../alerts/alert-kind.ts'
 import { provideAlertDress, type ShownAlert } from '../../alerts/overlay/alert-dresses.ts'
-import { alertKind } from '../../alerts/overlay/alert-kind.ts'
 import type { PageAlert } from '../../alerts/overlay/page-alert.ts'
 import { presentExtraLifePopup } from './alert-header.ts'
 import { presentExtraLifeAnimation } from './donation-animation.ts'

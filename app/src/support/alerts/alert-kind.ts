@@ -1,7 +1,6 @@
-import { CONTROL_PLATFORM } from '../../stream-events/alert-event.ts'
-import { type AlertFamily, givesSubs, localEventFamily } from '../alert-family.ts'
+import { type AlertEvent, CONTROL_PLATFORM } from '../stream-events/alert-event.ts'
+import { type AlertFamily, givesSubs, localEventFamily } from './alert-family.ts'
 import { bag, box, die, gem, heart, megaphone, people, rosette, spark, star, target } from './alert-icons.ts'
-import type { PageAlert } from './page-alert.ts'
 
 /** What tells one kind of alert from another at first sight. */
 export interface AlertKind {
@@ -12,7 +11,7 @@ export interface AlertKind {
   icon: string
 }
 
-const kinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
+export const alertKinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
   all: { icon: spark },
   follow: { icon: heart },
   subscription: { icon: star, colour: '#ffb52e' },
@@ -26,8 +25,8 @@ const kinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
   'points-wheel': { icon: die, colour: '#8b7dff' },
 }
 
-export function alertKind(alert: PageAlert): AlertKind {
+export function alertKind(alert: Pick<AlertEvent, 'platform' | 'eventType' | 'giftName' | 'support'>): AlertKind {
   const own = givesSubs(alert) ? 'gifted-sub' : localEventFamily(alert.eventType)
   const name = alert.platform === CONTROL_PLATFORM ? 'points-wheel' : own
-  return { name, ...kinds[name] }
+  return { name, ...alertKinds[name] }
 }
