@@ -4,7 +4,6 @@ import {
   aboveLowerEdge,
   areaOf,
   crowdGround,
-  designRoom,
   freePlace,
   insidePicture,
   isFree,
@@ -26,26 +25,40 @@ import {
   sponsorsIn,
 } from './present-widgets.ts'
 import {
+  type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
 } from './widget-placement.ts'
 
-/** Between games, the creator's words are all that there is to see. */
-const greetingPlaces = {
-  landscape: { xPercent: 50, yPercent: 42, widthPercent: 44 },
-  portrait: { xPercent: 50, yPercent: 29, widthPercent: 90 },
-} as const
+type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
 
-/** Beneath them, how long it takes. */
-const waitingPlaces = {
-  landscape: { xPercent: 50, yPercent: 59, widthPercent: 24 },
-  portrait: { xPercent: 50, yPercent: 41.5, widthPercent: 62 },
-} as const
+const place = (xPercent: number, yPercent: number, widthPercent: number): Place => ({
+  xPercent,
+  yPercent,
+  widthPercent,
+})
 
-/** On a wide picture, chat stands at the left of both. Here it stays in every design, which draws around all three. */
-const dressedChat = { xPercent: 18, yPercent: 67, widthPercent: 28, heightPercent: 25 }
+/**
+ * Between games, the creator's words are all that there is to see, and beneath them how long it takes. On a wide picture chat
+ * and supporters stand at both sides of that; the lower half of a tall one belongs to what its platform writes there.
+ */
+const breakPlaces: Readonly<Record<CanvasFormat, Partial<Record<OverlayStudioWidgetId, Place>>>> = {
+  landscape: {
+    creator: place(50, 34, 44),
+    countdown: place(50, 53, 24),
+    chat: { ...place(18.5, 72, 27), heightPercent: 28 },
+    events: place(81.5, 74, 27),
+  },
+  portrait: {
+    creator: place(50, 9, 90),
+    countdown: place(50, 21.5, 62),
+    // As high as two messages of two lines each.
+    chat: { ...place(25.5, 37.9, 43), heightPercent: 14 },
+    events: { ...place(74.5, 37.9, 43), heightPercent: 14 },
+  },
+}
 
 /** Of a canvas of 100 × 100: a camera that takes more has room beside the face. */
 const LARGE_CAMERA = 4000
@@ -126,11 +139,10 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
     return crowdPlace(layout, usual)
   }
-  if (id === 'creator' && firstWordsOf(layout.id)) {
-    return { ...usual, ...greetingPlaces[layout.canvasFormat] }
-  }
-  if (id === 'countdown' && firstWordsOf(layout.id)) {
-    return clearPlace(layout, { ...usual, ...waitingPlaces[layout.canvasFormat] }, beside)
+  const between = firstWordsOf(layout.id) && breakPlaces[layout.canvasFormat][id]
+  if (between) {
+    const wanted = { ...usual, ...between }
+    return id === 'creator' ? wanted : clearPlace(layout, wanted, beside)
   }
   if (id === 'entry') {
     return makeRoom([usual], lastingWidgets(layout), layout.canvasFormat)[0]!
@@ -138,11 +150,9 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (apart.includes(id) && id !== 'tavrins') return usual
   const isWideChat = id === 'chat' && layout.canvasFormat === 'landscape'
   const invites = isWideChat && boxIn(layout, 'entry').length > 0
-  const greets = isWideChat && firstWordsOf(layout.id) && designRoom(layout).y > 0
   const evening = {
     ...eveningPlacement(id, layout.canvasFormat),
     ...(invites && chatAboveInvitation),
-    ...(greets && dressedChat),
   }
   return clearPlace(layout, evening, beside)
 }

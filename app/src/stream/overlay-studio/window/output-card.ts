@@ -14,7 +14,7 @@ const COPIED_SHOWN = 1500
 
 /** What viewers see of each page, and where it belongs. */
 const purposes: Readonly<Record<OverlayOutputKind, string>> = {
-  background: `${backgroundSourceOptionalNote} If you use the optional Background, put it below your game and camera.`,
+  background: `${backgroundSourceOptionalNote} If you use the optional Background, put it below your game and camera. Starting Soon, Be Right Back and Ending bring their own.`,
   foreground: 'Chat, names, goals and sponsors. Put it above your game and camera.',
   'alerts-giveaways': 'Alerts, giveaways and polls, each for a moment. Put it on top.',
 }

@@ -30,6 +30,7 @@ import {
   sceneThemeName,
   showInLabels,
 } from '../scene-look.ts'
+import { notWornNote, withThemeForAll } from '../theme-for-all.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { hasGraphicsCard } from './graphics-card.ts'
 import type { LookPlace } from './look-place.ts'
@@ -53,6 +54,7 @@ const NOT_LOADED = 'Connect this computer and load a project first.'
 const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
 const CHOOSE_LIGHT =
   'This computer has no graphics card that draws the scene, so it takes time from your game. Choose Light.'
+const FOR_ALL = 'All scenes wear this theme now · saving…'
 const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
 
 /** The new design, and what is said of it. */
@@ -90,6 +92,16 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     editing.open(editing.project.id, other)
     shell.navigation.focusFoundControl(designOf(editor) ? `#${change.id}` : '#addOtherOverlayFormatItems')
   })
+  const otherScenes = element('p', { class: 'help' })
+  const giveToAll = createButton(
+    'Use in all scenes',
+    'secondary',
+    () => {
+      const design = designOf(editor)
+      if (design) editing.changeAll((config) => withThemeForAll(config, design), FOR_ALL)
+    },
+    { id: 'themeForAllScenes' },
+  )
   const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
   const leftOut = element('p', { class: 'help' })
   const advice = element('p', { class: 'help', text: CHOOSE_LIGHT })
@@ -145,6 +157,8 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     'div',
     { class: 'itemPart' },
     element('div', { class: 'sceneTheme' }, swatch, theme, change, more),
+    otherScenes,
+    giveToAll,
     notWorn,
     openOther,
     noEffects,
@@ -192,6 +206,9 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const { primary, secondary } = design ?? plain
     swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
     drawEffects(design)
+    setText(otherScenes, design ? notWornNote(editing.config, design) : '')
+    for (const part of [otherScenes, giveToAll]) show(part, otherScenes.textContent !== '')
+    setFlag(giveToAll, 'disabled', !editing.ready)
     compareFormats(design)
     setText(leftOut, leftOutNote(editing.layout))
     show(leftOut, leftOut.textContent !== '')
