@@ -9,9 +9,10 @@ import type { PreviewStatus, ProjectDraft } from '../../../stream/overlay-widget
 import { type StudioState, studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 import { applyStreamDesign } from '../../../stream/stream-design/apply-stream-design.ts'
-import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
+import { normalizeStreamDesign, streamDesignForCollection } from '../../../stream/stream-design/stream-design.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryWidget } from '../library-item.ts'
 import { sponsorSample } from '../sponsor-sample.ts'
+import { createVignette } from './feature-vignettes.ts'
 
 export interface LibraryPicture {
   readonly root: HTMLElement
@@ -107,7 +108,12 @@ function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing
     root: element('div', { class: 'featureItemPicture' }, frame.root, words),
     update() {
       const project = editing.ready ? editing.project.id : 'live'
-      frame.show({ project, format: 'landscape', only: item.sharedSource, draft: () => draftOf(editing, id) })
+      frame.show({
+        project,
+        format: 'landscape',
+        only: item.sharedSource,
+        draft: () => draftOf(editing, id),
+      })
     },
     showSample(shown) {
       show(words, shown)
@@ -116,8 +122,11 @@ function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing
   }
 }
 
-/** What has no place on stream is shown by what it does, on a panel in the project's design. */
-function createWordPicture(item: LibraryItem, editing: Editing): LibraryPicture {
+const frost = streamDesignForCollection('arctic-glass')
+
+/** What has no place on stream is shown at work, or else by what it does, on a panel in a design. */
+function createFeaturePicture(item: LibraryItem, editing: Editing): LibraryPicture {
+  const vignette = createVignette(item.id)
   const words = element('p', { class: 'featureItemSample', text: item.description, hidden: true })
   const plate = element(
     'div',
@@ -125,12 +134,13 @@ function createWordPicture(item: LibraryItem, editing: Editing): LibraryPicture 
     element('div', { class: 'panel' }, element('span', { text: item.preview })),
   )
   return {
-    root: element('div', { class: 'featureItemPicture' }, plate, words),
-    update: () => applyStreamDesign(plate, stillDesign(editing)),
+    root: element('div', { class: 'featureItemPicture' }, vignette ?? plate, words),
+    update: () => applyStreamDesign(plate, item.future ? frost : stillDesign(editing)),
     showSample: (shown) => show(words, shown),
   }
 }
 
 export function createLibraryPicture(item: LibraryItem, overlayOrigin: string, editing: Editing): LibraryPicture {
-  return item.kind === 'Widgets' ? createWidgetPicture(item, overlayOrigin, editing) : createWordPicture(item, editing)
+  if (item.kind === 'Widgets') return createWidgetPicture(item, overlayOrigin, editing)
+  return createFeaturePicture(item, editing)
 }

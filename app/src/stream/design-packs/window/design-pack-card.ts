@@ -43,7 +43,8 @@ function button(id: string, label: string, press: () => void, kind: 'secondary' 
   return createButton(label, kind, press, { id })
 }
 
-function createSample(): HTMLElement {
+/** The pack's clock, as it stands over a game. */
+export function createPackSample(): HTMLElement {
   const time = element('span', { class: 'countdownTime', text: '05:00' })
   const about = 'A neon countdown at 05:00'
   return element(
@@ -105,7 +106,7 @@ export class DesignPackCard implements StudioCard {
         help: 'A neon clock for your starting scene, in your project’s color.',
         findBy: 'design packs, countdown designs',
       },
-      element('div', { class: 'packColumns' }, createSample(), controls),
+      element('div', { class: 'packColumns' }, createPackSample(), controls),
     )
     this.#project.root.addEventListener('change', () => this.#draw())
   }
