@@ -23,11 +23,12 @@ export function createSessionRest(
   )
   status.draw(() => {
     const unread = readers.unread()
-    const missed = unread.filter((platform) => status.current?.livePlatforms.includes(platform))
+    const { livePlatforms = [] } = status.current ?? {}
+    const missed = unread.filter((platform) => livePlatforms.includes(platform))
     const partial = status.assistantRunning && !session.streamAssistantRequested && session.change === undefined
     if (missed.length > 0) setState(words, 'waiting', sayOfChats(missed, 'is off.', 'are off.'))
     else setState(words, 'quiet', 'Going live soon?')
-    show(root, partial && unread.length > 0)
+    show(root, partial && (livePlatforms.length > 0 ? missed : unread).length > 0)
   })
   return root
 }

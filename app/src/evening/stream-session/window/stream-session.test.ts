@@ -90,6 +90,8 @@ test('a single reader that was started first offers the rest of the session, and
   await stream.read('twitch', true)
   expect([button.textContent, rest.hidden]).toEqual(['End Dazivo Dirududov', false])
   expect(rest.textContent).toContain('Going live soon?')
+  push({ livePlatforms: ['twitch'], activePlatforms: ['twitch'] })
+  expect(rest.hidden).toBe(true)
   push({ livePlatforms: ['twitch', 'kick'], activePlatforms: ['twitch'] })
   expect(rest.textContent).toContain('Kick chat is off.')
   rest.querySelector('button')!.click()
