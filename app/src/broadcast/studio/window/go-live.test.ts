@@ -102,13 +102,18 @@ test('once the request is sent, nobody is told that it was cancelled', async () 
   expect(studio.now.busy).toBe(false)
 })
 
-test('a project that was saved meanwhile is refused once, and then it is what the creator sees', async () => {
+const [twitch] = readyStatus().routes!
+
+test.each([
+  ['project', { data: savedProjects({ accentColor: '#123456' }) }, 'Your saved project changed meanwhile'],
+  ['output', { status: readyStatus({ routes: [{ ...twitch!, name: 'Kick' }] }) }, 'Your outputs changed meanwhile'],
+])('a %s that was saved meanwhile is refused once, and then it is what the creator sees', async (_, saved, words) => {
   const { studio, bridge, main, goLive, pass } = openGoLive()
-  main.data = savedProjects({ accentColor: '#123456' })
+  Object.assign(main, saved)
   goLive.begin()
   await pass(10.2)
   expect(bridge.startBroadcastLive).not.toHaveBeenCalled()
-  expect(studio.now.notice).toContain('Your saved project changed meanwhile')
+  expect(studio.now.notice).toContain(words)
   goLive.begin()
   await pass(10.2)
   expect(bridge.startBroadcastLive).toHaveBeenCalledOnce()

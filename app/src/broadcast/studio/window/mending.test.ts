@@ -85,6 +85,9 @@ async function openStudio(mistake: Mistake) {
       if (refusal) throw new Error(refusal)
       previews = true
     },
+    async stopBroadcastPreview() {
+      previews = false
+    },
     broadcastOutputStatus: async () =>
       readyStatus({
         routes,
@@ -144,11 +147,9 @@ async function openStudio(mistake: Mistake) {
     unplug() {
       previews = false
     },
-    leave() {
-      page.hide()
-      previews = false
-      page.show('nina')
-    },
+    leave: () => page.hide(),
+    comeBack: () => page.show('nina'),
+    isCapturing: () => previews,
     text: () => page.root.querySelector('dialog[open]')?.textContent,
     keptSources: () => page.root.querySelector('.broadcastKept:not([hidden])')?.textContent,
     scene: () => page.root.querySelector('.broadcastScenes [aria-pressed="true"]')?.textContent,
@@ -310,7 +311,7 @@ test('whoever replaces a source that a start has missed reads that all are there
   expect(studio.listed()).toEqual([])
 })
 
-test('a preview that ends by itself says so, and one that ends with the page doesn’t', async () => {
+test('a preview that ends by itself says so, and one that is left ends unsaid', async () => {
   const studio = await openStudio({})
   const told = () => studio.says('The private preview has ended by itself.')
   await studio.turn('Capture the camera')
@@ -319,8 +320,10 @@ test('a preview that ends by itself says so, and one that ends with the page doe
   await vi.advanceTimersByTimeAsync(1000)
   expect([told(), studio.says('Private scene preview and sound check.')]).toEqual([true, false])
   await studio.press('Private preview')
-  expect(told()).toBe(false)
+  expect([told(), studio.isCapturing()]).toEqual([false, true])
   studio.leave()
+  expect(studio.isCapturing()).toBe(false)
+  studio.comeBack()
   await vi.advanceTimersByTimeAsync(1000)
   expect(told()).toBe(false)
 })
