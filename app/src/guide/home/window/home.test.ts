@@ -82,6 +82,10 @@ test('leads a new creator into the setup, and says nothing else', async () => {
   const buttons = () => [...byId('readiness').querySelectorAll('button')].filter(({ hidden }) => !hidden)
   expect(buttons().map(({ textContent }) => textContent)).toEqual(['Start setup', 'Run pre-stream check'])
   expect(byId('commandSessionStatus').textContent).toBe('Next: Where do you stream?')
+  // TikTok, once set up, waits for the first stream.
+  shell.status.applyStatusSnapshot({ ...online, activePlatforms: ['tiktok'] })
+  expect(lead.hidden).toBe(false)
+  shell.status.applyStatusSnapshot(online)
   shell.session.requestStreamAssistant(true)
   expect([lead.hidden, byId('commandCenterHeadline').textContent]).toEqual([true, 'Ready for your next stream'])
 })

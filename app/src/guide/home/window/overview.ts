@@ -114,8 +114,12 @@ export function createOverview(
     })
   }
 
-  const leadsWithSetup = () =>
-    homeLeadsWithSetup({ complete: setup.complete, deferred: setup.deferred, streamActive: view.assistantRunning })
+  /** TikTok's reader waits for the creator's LIVE as soon as it is set up, in the middle of the setup. */
+  const onlyWaits = () => !session.streamAssistantRequested && view.current?.livePlatforms.length === 0
+  const leadsWithSetup = () => {
+    const { complete, deferred } = setup
+    return homeLeadsWithSetup({ complete, deferred, streamActive: view.assistantRunning && !onlyWaits() })
+  }
 
   function renderReadiness(status: BridgeStatus): void {
     const leads = leadsWithSetup()
