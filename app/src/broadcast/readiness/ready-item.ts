@@ -37,7 +37,8 @@ const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastR
   'sound-fullscreen': fixesOfConflict['sound-fullscreen'],
   'sound-display': ['use-microphone', 'add-screen-capture', 'recheck'],
   'sound-limit': ['review-sound'],
-  'file-unavailable': ['edit-scene'],
+  // A picture of the project, or one of its films.
+  'file-unavailable': ['edit-scene', 'edit-media'],
   'file-invalid': ['recheck'],
   'files-too-many': ['edit-scene'],
   'files-too-large': ['edit-scene'],
