@@ -7,6 +7,8 @@ import { LocalWheelEventBuffer, type WheelPublication } from '../app/src/communi
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
+import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
+import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
@@ -70,6 +72,12 @@ const scenes: Record<string, Scene> = {
   'wheel-30': { ...draw, entrants: crowd(30) },
   'wheel-100': { ...draw, entrants: crowd(100) },
   'wheel-500': { ...draw, entrants: crowd(500), winner: hostile[1]! },
+  ...Object.fromEntries(
+    streamDesignCollections.map(({ id }) => [
+      `wheel-${id}`,
+      { ...draw, entrants: people, look: { design: streamDesignForCollection(id) } },
+    ]),
+  ),
   'wheel-dressed': { ...draw, entrants: people, look: dressed },
   'wheel-card': { ...draw, entrants: people, look: { winnerCardImageAssetId: PICTURE } },
   shuffle: { ...draw, entrants: people, revealStyle: 'shuffle' },

@@ -71,8 +71,11 @@ test.each([
   expect(sliceColours(names, [...own], '#8b3dff').join('')).toBe(expected)
 })
 
-test('without own colours, the accent gives up to 24 that differ', () => {
-  const colours = sliceColours(30, [], '#8b3dff')
-  expect(new Set(accentPalette('#8b3dff', 24)).size).toBe(24)
+test.each([
+  ['#8b3dff', '#8b3dff'],
+  ['#e5352b', '#ffd35c'],
+])('without own colours, %s and %s give up to 24 tones that differ', (one, two) => {
+  const colours = sliceColours(30, [], one, two)
+  expect(new Set(accentPalette(one, two, 24)).size).toBe(24)
   expect(colours[24]).toBe(colours[0])
 })

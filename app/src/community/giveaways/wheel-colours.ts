@@ -1,44 +1,34 @@
-import { colourChannels } from '@qiv/events/colour-contrast'
+import { relativeLuminance } from '@qiv/events/colour-contrast'
+import { mixColours, shade } from '@qiv/events/colour-mix'
 
 const MOST_ACCENTS = 24
+/** How far the tones of a colour go towards white and black. */
+const TONES = 0.3
 
-function hueOf(colour: string): { hue: number; saturation: number } {
-  const [red = 0, green = 0, blue = 0] = (colourChannels(colour) ?? []).map((channel) => channel / 255)
-  const most = Math.max(red, green, blue)
-  const range = most - Math.min(red, green, blue)
-  if (range === 0) return { hue: 0, saturation: 0 }
-  const sixth =
-    most === red ? (green - blue) / range : most === green ? 2 + (blue - red) / range : 4 + (red - green) / range
-  const lightness = most - range / 2
-  return { hue: sixth * 60, saturation: range / (1 - Math.abs(2 * lightness - 1)) }
+/** A light colour hardly darkens: gold would turn olive. */
+function toneOf(colour: string, amount: number): string {
+  return shade(colour, amount < 0 ? amount * (1 - (relativeLuminance(colour) ?? 0)) : amount)
 }
 
-function hex(hue: number, saturation: number, lightness: number): string {
-  const channel = (place: number) => {
-    const at = (((place + hue / 30) % 12) + 12) % 12
-    const value =
-      lightness - saturation * Math.min(lightness, 1 - lightness) * Math.max(-1, Math.min(at - 3, 9 - at, 1))
-    return Math.round(value * 255)
-      .toString(16)
-      .padStart(2, '0')
-  }
-  return `#${channel(0)}${channel(8)}${channel(4)}`
-}
-
-/** Colours around the accent, one deep and one light in turn; they come back to where they began, as the wheel does. */
-export function accentPalette(accent: string, names: number): string[] {
-  const { hue, saturation } = hueOf(accent)
+/**
+ * Tones of the look's two colours in turn, from light to dark and back, as the wheel goes round. A look of one colour has a
+ * pale one beside it.
+ */
+export function accentPalette(one: string, two: string, names: number): string[] {
   const count = Math.min(names, MOST_ACCENTS)
+  const other = two.toLowerCase() === one.toLowerCase() ? mixColours(one, '#ffffff', 0.55) : two
   return Array.from({ length: count }, (_, place) => {
-    const around = (2 * Math.PI * place) / count
-    const lightness = (place % 2 === 0 ? 0.4 : 0.62) + 0.07 * Math.cos(around)
-    return hex(hue + 42 * Math.sin(around), Math.min(0.82, saturation), lightness)
+    // It begins a little beside the lightest: else each tone would come twice.
+    const tone = TONES * Math.cos((2 * Math.PI * place) / count + 0.4)
+    // Of an odd number, the last slice stands beside the first one, which is light.
+    if (count % 2 === 1 && place === count - 1 && place > 0) return toneOf(one, -0.5)
+    return toneOf(place % 2 === 0 ? one : other, tone)
   })
 }
 
-/** The colour of each slice: the creator's own in their order, or those of the accent. */
-export function sliceColours(names: number, own: readonly string[], accent: string): string[] {
-  const colours = own.length > 0 ? own : accentPalette(accent, names)
+/** The colour of each slice: the creator's own in their order, or those of the look. */
+export function sliceColours(names: number, own: readonly string[], one: string, two = one): string[] {
+  const colours = own.length > 0 ? own : accentPalette(one, two, names)
   return Array.from({ length: names }, (_, place) => {
     // The last slice stands beside the first one.
     const repeats = place === names - 1 && place > 0 && colours.length > 2 && place % colours.length === 0
@@ -59,3 +49,6 @@ export const survivorColours: readonly string[] = [
   '#3b2a8c',
   '#9be3c4',
 ]
+
+/** Behind the last name. */
+export const survivorGold = '#f9c544'

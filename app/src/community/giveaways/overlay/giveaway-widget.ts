@@ -123,7 +123,8 @@ class GiveawayWidget implements Widget {
 
   #coloursOf(names: readonly string[]): string[] {
     const state = this.#state!
-    return sliceColours(names.length, state.wheelColors, widgetDesign(state)?.primary ?? state.accentColor)
+    const { primary = state.accentColor, secondary } = widgetDesign(state) ?? {}
+    return sliceColours(names.length, state.wheelColors, primary, secondary)
   }
 
   /** The project or the features may be others now. */

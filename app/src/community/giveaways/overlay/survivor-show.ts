@@ -11,7 +11,7 @@ import {
   type Timeline,
 } from '../elimination.ts'
 import { standingSpinSeconds } from '../giveaway-reveal.ts'
-import { survivorColours } from '../wheel-colours.ts'
+import { survivorColours, survivorGold } from '../wheel-colours.ts'
 import { turned } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes } from './reveal-event.ts'
 import { createRevealPanel, type RevealPanel } from './reveal-panel.ts'
@@ -83,6 +83,7 @@ export class SurvivorShow implements Reveal {
     this.#startedAt = performance.now() - elapsed
     this.#centre = LOCAL_PICTURE.test(event.centerImageUrl ?? '') ? event.centerImageUrl! : ''
     this.#dial.showCentre(this.#centre)
+    this.#dial.root.prepend(element('div', { class: 'survivorRays' }))
     this.#alive = this.#show.slices
     this.#panel = createRevealPanel({
       event,
@@ -121,7 +122,7 @@ export class SurvivorShow implements Reveal {
         : sliceLabel(n, (place * 360) / count, this.#angle, count)
     const slices = this.#alive.map(
       (slice, place): WheelSlice => ({
-        colour: slice.colour,
+        colour: count === 1 ? survivorGold : slice.colour,
         label: labelOf(slice, place),
         marked: this.#marked.includes(slice) || (count > 1 && slice === this.#pointed),
       }),

@@ -148,10 +148,15 @@ export function drawSlices(rotor: SVGSVGElement, slices: readonly WheelSlice[]):
   void document.fonts.ready.then(() => long[0]?.isConnected && fitLabels(long, labels))
 }
 
+/** The largest and the smallest letters of an only name, in units of the drawing. */
+const ONLY_NAME = { most: 34, least: 13 }
+
 /** The only name, level in the middle while the wheel stands at `angle`, or below the creator's picture. */
 export function onlyLabel(text: string, angle: number, pictured: boolean): WheelLabel {
   const transform = `rotate(${(-angle).toFixed(2)}) translate(0 ${pictured ? 40 : 0})`
-  return { text, transform, size: 17, room: 1.7 * RADIUS }
+  const room = 1.7 * RADIUS
+  const size = Math.max(ONLY_NAME.least, Math.min(ONLY_NAME.most, room / (0.62 * text.length)))
+  return { text, transform, size: pictured ? Math.min(size, ONLY_NAME.most / 2) : size, room }
 }
 
 /**
