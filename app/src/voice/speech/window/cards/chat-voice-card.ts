@@ -45,6 +45,7 @@ export interface ChatVoiceCard {
   update(): void
 }
 
+const BREATH = 600
 const TEAM_PAUSED = 'Your team paused chat.'
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
@@ -130,19 +131,31 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     setAttribute(pause, 'aria-pressed', String(!speechPaused))
   }
 
-  function update(): void {
-    const { activeSpeech, speechQueue, readSenderNames } = speech
-    const [name, word] = standing()
-    setState(state, name, word)
-    // What waits is dropped when the creator chooses another output.
-    const more = output.blocked ? 0 : speechQueue.length
+  // What waits is dropped when the creator chooses another output.
+  const waitingCount = () => (output.blocked ? 0 : speech.speechQueue.length)
+  let breath: ReturnType<typeof setTimeout> | undefined
+
+  function updateNow(): void {
+    clearTimeout(breath)
+    breath = undefined
+    const { activeSpeech } = speech
     const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : 'Nothing is being said.'
     const waits = speech.held ? 'Listening to you for a moment.' : 'Waiting to go on.'
-    const silence = more > 0 ? waits : idle
+    const silence = waitingCount() > 0 ? waits : idle
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? TEAM_PAUSED : silence)
+    setFlag(skip, 'disabled', activeSpeech === undefined)
+  }
+
+  function update(): void {
+    const { activeSpeech, held, readSenderNames } = speech
+    const [name, word] = standing()
+    setState(state, name, word)
+    const more = waitingCount()
+    // The short pause after each message of a busy chat changes nothing, or line and button would flicker all evening.
+    if (activeSpeech || held || more === 0) updateNow()
+    else breath ??= setTimeout(updateNow, BREATH)
     show(waiting, more > 0)
     setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
-    setFlag(skip, 'disabled', activeSpeech === undefined)
     updatePause()
     setText(readAgain, `Read ${silentNames()} aloud again`)
     // Resuming brings them back, too.
