@@ -2,8 +2,6 @@ import type { SpeechQueueItem } from './speech-queue.ts'
 
 /** Ordinary speech that waited longer is dropped: nobody expects it any more. */
 const OLDEST = 30_000
-/** What lets chat go first has its turn after a few messages, however long those are. */
-const LONGEST_TURN = 120_000
 const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
@@ -42,8 +40,7 @@ export interface BoundedSpeech {
 
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
- * is being made stays too, or in a raid every sound would be replaced before it is played. The newest thanks that lets
- * chat go first waits for its turn.
+ * is being made stays too, or in a raid every sound would be replaced before it is played.
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],
@@ -54,9 +51,8 @@ export function boundSpeechBacklog(
     .map((item, place) => ({ item, place, time: timeOf(item, now) }))
     .sort((one, other) => other.time - one.time || other.place - one.place)
   const urgent = newestFirst.filter(({ item }) => isLasting(item))
-  const newestThanks = newestFirst.find(({ item }) => item.givesWay)?.item
   const ordinary = newestFirst
-    .filter(({ item, time }) => !isLasting(item) && now - time <= (item === newestThanks ? LONGEST_TURN : OLDEST))
+    .filter(({ item, time }) => !isLasting(item) && now - time <= OLDEST)
     .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
   const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
   return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }

@@ -18,8 +18,6 @@ export interface SpeechQueueItem {
   priority?: number | boolean
   /** A viewer gave something to be heard, so that a busy chat doesn't push it out. */
   paid?: boolean
-  /** Lets chat go first, and has its turn after some lines of it. */
-  givesWay?: boolean
   /** How much it matters among others with a worth: the greatest goes first, and the smallest is dropped first. */
   worth?: number
   /** By `performance.now()`. */
@@ -54,7 +52,7 @@ export interface SpeechQueueItem {
 
 const LONGEST_SEGMENT = 240
 
-/** After so many chat messages in a row a waiting welcome, or what gives way like one, gets its turn. */
+/** After so many chat messages in a row a waiting welcome gets its turn. */
 const CHAT_BURST_BEFORE_WELCOME = 3
 
 /** Chat that takes turns with welcomes. */
@@ -64,13 +62,13 @@ export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolea
 
 /** What the creator's pause of chat silences: chat itself, and welcomes. */
 export function pausesWithChat(item: Pick<SpeechQueueItem, 'kind'>): boolean {
-  return isScheduledChat(item) || item.kind === 'welcome'
+  return isScheduledChat(item) || isWelcome(item)
 }
 
 /** Whether it reads chat of these platforms, or greets nobody but their viewers. */
 export function isChatOf(item: SpeechQueueItem, isMeant: (platform: string) => boolean): boolean {
   if (isScheduledChat(item)) return isMeant(item.platform ?? '')
-  const greeted = item.kind === 'welcome' ? sourcesOf(item) : []
+  const greeted = isWelcome(item) ? sourcesOf(item) : []
   return greeted.length > 0 && greeted.every(({ platform }) => isMeant(platform))
 }
 
@@ -89,23 +87,22 @@ export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQu
   return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
 }
 
-/** Has its turn after some chat messages. */
-export const letsChatFirst = ({ kind, givesWay }: SpeechQueueItem) => kind === 'welcome' || givesWay === true
+export const isWelcome = ({ kind }: Pick<SpeechQueueItem, 'kind'>) => kind === 'welcome'
 
 /** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
 export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {
-  const urgent = queue.filter((item) => item.priority && !letsChatFirst(item))
+  const urgent = queue.filter((item) => item.priority && !isWelcome(item))
   const greatest = urgent.reduce((first, item) => ((item.worth ?? 0) > (first.worth ?? 0) ? item : first), urgent[0]!)
   if (urgent[0]) return queue.indexOf(urgent[0].worth === undefined ? urgent[0] : greatest)
   const chat = queue.findIndex(isScheduledChat)
-  const welcome = queue.findIndex(letsChatFirst)
+  const welcome = queue.findIndex(isWelcome)
   if (chat >= 0 && (welcome < 0 || consecutiveChat < CHAT_BURST_BEFORE_WELCOME)) return chat
   if (welcome >= 0) return welcome
   return queue.length > 0 ? 0 : -1
 }
 
 export function speechBurstAfter(item: SpeechQueueItem, consecutiveChat: number): number {
-  if (letsChatFirst(item)) return 0
+  if (isWelcome(item)) return 0
   return isScheduledChat(item) ? Math.min(CHAT_BURST_BEFORE_WELCOME, consecutiveChat + 1) : consecutiveChat
 }
 

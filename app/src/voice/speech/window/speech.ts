@@ -31,10 +31,7 @@ import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 
 /** Something that the viewers are told in the creator's voice, before chat and welcomes. */
 export interface Announcement
-  extends Pick<
-    SpeechQueueItem,
-    'text' | 'mostWaiting' | 'worth' | 'givesWay' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'
-  > {
+  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'worth' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'> {
   /** What it is about, such as "thanks". */
   kind: string
 }
@@ -154,7 +151,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     },
     queueSpeech: (...items) => flow.add(...items),
     announce(announcement) {
-      flow.add({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
+      flow.add({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: true })
     },
     queueTavrinSpeech(text, profile, kind, about) {
       const segments = speechSegments(text)

@@ -111,6 +111,8 @@ test('in a flood of follows the newest are thanked, and everybody who paid', asy
   expect(thanked).toEqual([
     'Fan0 followed',
     'Ben cheered 100 Bits',
+    'Fan55 followed',
+    'Fan56 followed',
     'Fan57 followed',
     'Fan58 followed',
     'Fan59 followed',
@@ -216,7 +218,7 @@ test('a removed message costs its viewer neither name nor thanks', async () => {
   ])
 })
 
-test('the greatest gift is thanked next, and small ones leave chat its turn', async () => {
+test('the greatest gift is thanked next, and chat is heard soon after a flood of small ones', async () => {
   const bits = (senderName: string, count: number) => {
     const title = `${senderName} cheered ${count} Bits`
     return { eventType: 'Bits', giftName: 'Bits', giftQuantity: count, senderName, title }
@@ -229,9 +231,11 @@ test('the greatest gift is thanked next, and small ones leave chat its turn', as
     'Tiny0',
     'Great',
     'Good',
-    'boss',
+    'Tiny35',
+    'Tiny36',
     'Tiny37',
     'Tiny38',
     'Tiny39',
+    'boss',
   ])
 })

@@ -7,10 +7,10 @@ import { momentOf, tavrinShoutoutText } from '../supporter-thanks.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
 
-/** What is worth less than a dollar, such as a follow or a single Bit, comes by the dozen and lets chat go first. */
+/** What is worth less than a dollar, such as a follow or a single Bit, can come by the dozen. */
 const SMALL = 100
-const MOST_SMALL_WAITING = 3
-/** As many as can be said within a minute. */
+/** As many as can be said within a quarter of a minute, so that chat is heard again soon, and within a minute. */
+const MOST_SMALL_WAITING = 5
 const MOST_WAITING = 15
 
 /** Thanks viewers aloud for what they gave, and takes that back with what a platform takes away. */
@@ -38,10 +38,11 @@ export class ViewerThanks {
     // Fifty subscriptions can come one by one. The same words aren't said again while they still wait.
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const worth = alertWorth(event)
-    const thanks = { text, event, worth, sourcePlatform: event.platform?.toLowerCase() }
-    if (worth < SMALL) {
-      this.#speech.announce({ ...thanks, kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING, givesWay: true })
-    } else this.#speech.announce({ ...thanks, kind: 'thanks', mostWaiting: MOST_WAITING })
+    const size =
+      worth < SMALL
+        ? { kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING }
+        : { kind: 'thanks', mostWaiting: MOST_WAITING }
+    this.#speech.announce({ ...size, text, event, worth, sourcePlatform: event.platform?.toLowerCase() })
     return true
   }
 

@@ -2,7 +2,7 @@ import { boundSpeechBacklog, boundSpeechKinds } from '../../speech-backlog.ts'
 import {
   type ChatSource,
   isScheduledChat,
-  letsChatFirst,
+  isWelcome,
   nextSpeechIndex,
   type SpeechQueueItem,
   speechBurstAfter,
@@ -65,7 +65,7 @@ export class WaitingSpeech {
 
   /** Whose turn it is while the creator's pause between chat messages lasts, which is still so long. */
   nextBesideChat(pause: number): SpeechQueueItem | undefined {
-    const others = this.#items.filter((item) => !isScheduledChat(item) && (pause > SHORT_PAUSE || !letsChatFirst(item)))
+    const others = this.#items.filter((item) => !isScheduledChat(item) && (pause > SHORT_PAUSE || !isWelcome(item)))
     return others[nextSpeechIndex(others, 0)]
   }
 
