@@ -63,6 +63,8 @@ export function createCreditsRoll(
         'li',
         {},
         element('span', { class: 'creditsName', dir: 'auto', text: name }),
+        // For whoever copies it or has it read aloud.
+        ' ',
         deed && element('span', { text: deed }),
       )
     })
