@@ -102,9 +102,11 @@ test.each(['landscape', 'portrait'] as const)(
     const areas = lastingWidgets(layout).map((box) => areaOf(box, format))
     const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
     expect(pairs).toEqual(Array(6).fill(0))
+    const faint = widgets.map((widget) => ({ ...widget, opacity: widget.opacity && 0.4 }))
+    layout = { ...layout, widgets: faint }
     for (const id of ['poll', 'subathon'] as const) turn(id, false)
     for (const id of ['subathon', 'poll'] as const) turn(id, true)
-    expect(layout.widgets).toEqual(widgets)
+    expect(layout.widgets).toEqual(faint)
   },
 )
 
