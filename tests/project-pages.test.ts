@@ -2,11 +2,14 @@ import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { areaOf } from '../app/src/stream/overlay-projects/free-place.ts'
+import { withWidgetShown } from '../app/src/stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioFormatLayout } from '../app/src/stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
-import { projectLayout, withLayoutFields } from '../app/src/stream/overlay-projects/project-layout.ts'
+import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
+import { projectLayout, projectOf, withLayoutFields } from '../app/src/stream/overlay-projects/project-layout.ts'
 import { defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
 import { root } from '../scripts/bundles.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
@@ -122,6 +125,18 @@ test('however long their names are, their list hides nothing that stands beneath
   const { y, height } = (await foreground.locator('.panel.events').boundingBox())!
   expect(y + height).toBeLessThanOrEqual((areaOf(timer, 'landscape').top * 1080) / 100)
   await change({ widgets })
+})
+
+test('above a goal, a theme that hangs lights over both leaves room for more than one of them', async () => {
+  const design = streamDesignForCollection('winter-lights')
+  const untouched = projectOf(readProjects({}), 'live').formatLayouts.landscape
+  await change({ design, ...withWidgetShown({ ...untouched, design }, 'goal', true) })
+  await foreground.locator('[data-widget="events"][data-qiv-design]').waitFor()
+  const oneLine = 70
+  await expect
+    .poll(async () => (await foreground.locator('.panel.events').boundingBox())?.height)
+    .toBeGreaterThan(2 * oneLine)
+  await change({ widgets, design: undefined })
 })
 
 test('the ending credits name them when the creator presses Play, and go on while their box is moved', async () => {

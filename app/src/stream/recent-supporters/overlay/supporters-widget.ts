@@ -3,7 +3,9 @@ import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
+import { areaOf } from '../../overlay-projects/free-place.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
+import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
@@ -28,9 +30,14 @@ function createRow(line: SupporterLine): HTMLElement {
 }
 
 /** How high the list may grow from its middle before it meets what stands above or below it, in percent of the canvas. */
-function roomIn(state: StudioState, yPercent: number): number {
-  const [above, below] = takenAround({ ...state, layers: state.assets }, 'events')
-  return 2 * Math.min(above ? yPercent - above : 50, below ? 100 - below - yPercent : 50)
+function roomIn(state: StudioState, place: OverlayStudioWidgetPlacement): number {
+  const room = (layout: StudioState) => {
+    const [above, below] = takenAround({ ...layout, layers: state.assets }, 'events')
+    return 2 * Math.min(above ? place.yPercent - above : 50, below ? 100 - below - place.yPercent : 50)
+  }
+  // However many goals there are, they leave the list its own place.
+  const { top, bottom } = areaOf(place, state.canvasFormat)
+  return Math.min(room({ ...state, goalEnabled: false }), Math.max(room(state), bottom - top))
 }
 
 /** Those who supported the stream last. */
@@ -44,11 +51,11 @@ export const supportersWidget = placedWidget({
     panel.append(rows)
     return ({ state, live }) => {
       const lines = normalizeSupporterLines(stage.preview ? samples : live[RECENT_SUPPORTERS])
-      const { heightPercent, yPercent = 50 } = state.widgets.find(({ id }) => id === 'events') ?? {}
-      const high = heightPercent !== undefined
+      const place = state.widgets.find(({ id }) => id === 'events')
+      const high = place?.heightPercent !== undefined
       // Long names take two lines each, so that the list comes out higher than its place.
       keepFree(high ? 0 : EDGE)
-      rows.style.maxHeight = high ? '' : `calc(${(roomIn(state, yPercent) * stage.height) / 100}px - 0.85em)`
+      rows.style.maxHeight = high || !place ? '' : `calc(${(roomIn(state, place) * stage.height) / 100}px - 0.85em)`
       const shown = high ? lines : lines.slice(0, USUAL_ROWS)
       replaceKeyedChildren(rows, shown, (line) => JSON.stringify(line), createRow)
       return lines.length > 0
