@@ -15,6 +15,7 @@ import {
   overlayWidgetIds,
 } from './widget-placement.ts'
 import { firstPlacement } from './widget-places.ts'
+import { isSame } from './with-edit.ts'
 
 /** Names one thing on the canvas: a widget, or a picture or video. */
 export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`
@@ -122,14 +123,10 @@ function withDonorsShown({ charityGoal }: OverlayStudioFormatLayout, enabled: bo
   return { charityGoal: { ...goal, display: { ...display, donorScroller } } }
 }
 
-/** A blank canvas has a box for every widget, which nobody has ever seen or arranged. */
-function isUnused(
-  layout: OverlayStudioFormatLayout,
-  { id, opacity, xPercent, yPercent }: OverlayStudioWidgetPlacement,
-) {
-  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  const isThere = usual.xPercent === xPercent && usual.yPercent === yPercent
-  return opacity === 0 && isThere && layout.hiddenWidgetIds.includes(id)
+/** A blank canvas has a box for every widget, which nobody has ever seen, arranged or dressed. */
+function isUnused({ canvasFormat, hiddenWidgetIds }: OverlayStudioFormatLayout, widget: OverlayStudioWidgetPlacement) {
+  const blank = { ...defaultOverlayWidgetPlacement(widget.id, canvasFormat), opacity: 0 }
+  return hiddenWidgetIds.includes(widget.id) && isSame(widget, blank)
 }
 
 /** The layout's fields with a widget shown or not. It comes back where it was. */

@@ -11,7 +11,7 @@ import {
   overlayStarters,
 } from './overlay-starters.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
-import { canvasSizes, overlayWidgetIds } from './widget-placement.ts'
+import { canvasSizes, defaultOverlayWidgetPlacement, overlayWidgetIds } from './widget-placement.ts'
 import { firstPlacement } from './widget-places.ts'
 
 const saved = (config: object, scene: object) => {
@@ -66,8 +66,9 @@ test('a blank project shows nothing in either format', () => {
   }
 })
 
-test('clearing one format hides it, and keeps places, numbers and the other format', () => {
-  const widgets = [{ id: 'creator', xPercent: 22, yPercent: 20, widthPercent: 24 }]
+test('clearing one format hides it, and keeps places, looks, numbers and the other format', () => {
+  const dressed = { ...defaultOverlayWidgetPlacement('alert', 'landscape'), borderStyle: 'neon' }
+  const widgets = [{ id: 'creator', xPercent: 22, yPercent: 20, widthPercent: 24 }, dressed]
   const goal = { goalEnabled: true, goalMetric: 'subscriptions', goalCurrent: 42, goalTarget: 80 }
   const config = normalizeOverlayStudioConfig({ scenes: [{ id: 'live', widgets, ...goal }] })
   const live = config.scenes[0]!
@@ -79,6 +80,7 @@ test('clearing one format hides it, and keeps places, numbers and the other form
   const again = normalizeOverlayStudioConfig({ ...config, scenes: [cleared] }).scenes[0]!
   expect(again.formatLayouts.landscape).toMatchObject({ goalCurrent: 42, goalEnabled: false })
   expect(again.formatLayouts.portrait).toEqual(live.formatLayouts.portrait)
+  expect(withWidgetShown(again.formatLayouts.landscape, 'alert', true).widgets).toContainEqual(dressed)
 })
 
 test('the editor has a box for each guide and each widget that is on', () => {
