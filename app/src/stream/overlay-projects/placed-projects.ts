@@ -1,7 +1,8 @@
+import { record } from '../../base/core/normalize.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withLayoutFields } from './project-layout.ts'
 import { canvasFormats } from './widget-placement.ts'
-import { withAllPlaced, withNewcomersPlaced } from './widget-places.ts'
+import { earlierBreakPlaces, withAllPlaced, withNewcomersPlaced } from './widget-places.ts'
 
 function withBoxes(config: OverlayStudioConfig, place: typeof withAllPlaced): OverlayStudioConfig {
   let placed = config
@@ -16,14 +17,13 @@ function withBoxes(config: OverlayStudioConfig, place: typeof withAllPlaced): Ov
   return placed
 }
 
-/** What is stored, with a box for everything that its projects show. */
-export function placedProjects(stored: OverlayStudioConfig): OverlayStudioConfig {
-  return withBoxes(stored, withAllPlaced)
-}
-
-/** Any stored value as the app works with it; an empty one gives what a new creator has. */
-export function readProjects(stored: unknown): OverlayStudioConfig {
-  return placedProjects(normalizeOverlayStudioConfig(stored))
+/**
+ * Any stored value as the app works with it, with a box for everything that its projects show; an empty one gives what a
+ * new creator has. `config`: the stored value, when it is normalized already.
+ */
+export function readProjects(stored: unknown, config = normalizeOverlayStudioConfig(stored)): OverlayStudioConfig {
+  const isSaved = record(stored).scenes !== undefined
+  return withBoxes(config, (layout) => withAllPlaced(layout, isSaved ? earlierBreakPlaces(layout) : undefined))
 }
 
 /** What somebody has changed, with a box for everything that it switches on. */

@@ -4,6 +4,7 @@ import {
   aboveLowerEdge,
   areaOf,
   crowdGround,
+  designRoom,
   freePlace,
   insidePicture,
   isFree,
@@ -40,11 +41,13 @@ const place = (xPercent: number, yPercent: number, widthPercent: number): Place 
   widthPercent,
 })
 
+type BreakPlaces = Partial<Record<OverlayStudioWidgetId, Place>>
+
 /**
  * Between games, the creator's words are all that there is to see, and beneath them how long it takes. On a wide picture chat
  * and supporters stand at both sides of that; the lower half of a tall one belongs to what its platform writes there.
  */
-const breakPlaces: Readonly<Record<CanvasFormat, Partial<Record<OverlayStudioWidgetId, Place>>>> = {
+const breakPlaces: Readonly<Record<CanvasFormat, BreakPlaces>> = {
   landscape: {
     creator: place(50, 34, 44),
     countdown: place(50, 53, 24),
@@ -58,6 +61,17 @@ const breakPlaces: Readonly<Record<CanvasFormat, Partial<Record<OverlayStudioWid
     chat: { ...place(25.5, 37.9, 43), heightPercent: 14 },
     events: { ...place(74.5, 37.9, 43), heightPercent: 14 },
   },
+}
+
+/** The same for files from before places were saved with a project: whoever comes back finds theirs as it was. */
+export function earlierBreakPlaces(layout: ProjectLayout): BreakPlaces {
+  if (layout.canvasFormat === 'portrait') return { creator: place(50, 29, 90), countdown: place(50, 41.5, 62) }
+  const isDressed = designRoom(layout).y > 0
+  return {
+    creator: place(50, 42, 44),
+    countdown: place(50, 59, 24),
+    ...(isDressed && { chat: { ...place(18, 67, 28), heightPercent: 25 } }),
+  }
 }
 
 /** Of a canvas of 100 × 100: a camera that takes more has room beside the face. */
@@ -134,12 +148,17 @@ function crowdPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement):
   return { ...ground, xPercent: free.from + free.width / 2, widthPercent: free.width }
 }
 
-function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): OverlayStudioWidgetPlacement {
+function placeOf(
+  layout: LayoutWithMedia,
+  id: OverlayStudioWidgetId,
+  beside?: Beside,
+  places = breakPlaces[layout.canvasFormat],
+): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
     return crowdPlace(layout, usual)
   }
-  const between = firstWordsOf(layout.id) && breakPlaces[layout.canvasFormat][id]
+  const between = firstWordsOf(layout.id) && places[id]
   if (between) {
     const wanted = { ...usual, ...between }
     return id === 'creator' ? wanted : clearPlace(layout, wanted, beside)
@@ -207,10 +226,10 @@ function unplaced(layout: ProjectLayout): OverlayStudioWidgetId[] {
  * The layout with a box for all that it shows without one, as a project does that nobody has arranged. Only for what is
  * read or made anew: from then on these boxes are saved, and stay.
  */
-export function withAllPlaced<Layout extends LayoutWithMedia>(layout: Layout): Layout {
+export function withAllPlaced<Layout extends LayoutWithMedia>(layout: Layout, places?: BreakPlaces): Layout {
   const placements: OverlayStudioWidgetPlacement[] = []
   for (const id of unplaced(layout)) {
-    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id))
+    placements.push(placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id, undefined, places))
   }
   if (placements.length === 0) return layout
   return { ...layout, widgets: [...makeRoom(layout.widgets, placements, layout.canvasFormat), ...placements] }

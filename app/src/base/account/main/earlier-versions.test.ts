@@ -27,7 +27,11 @@ test.each(await readdir(folder))('reads what was saved in %s', async (name) => {
   try {
     expect(core.settings.saved).toMatchObject(before)
     expect((await core.ask(asks.localAlertConfig)).rules).toMatchObject([{ detail: TYPED }, { detail: TYPED }])
-    expect((await core.ask(asks.overlayStudioConfig, creatorId)).creatorLabel).toBe(TYPED)
+    const { creatorLabel, scenes } = await core.ask(asks.overlayStudioConfig, creatorId)
+    expect(creatorLabel).toBe(TYPED)
+    // Where viewers know it, though it didn't stand in the file.
+    const pause = scenes.find(({ id }) => id === 'brb')!.formatLayouts.landscape
+    expect(pause.widgets.find(({ id }) => id === 'creator')).toMatchObject({ xPercent: 50, yPercent: 42 })
     expect((await core.ask(asks.subscriptionGoalStatus, creatorId)).state).toMatchObject({ label: TYPED, target: 5 })
     expect(JSON.stringify(await core.ask(asks.goalSetStatus, creatorId))).toContain(TYPED)
     // It ran when the app ended, and must not have run on without anybody counting.

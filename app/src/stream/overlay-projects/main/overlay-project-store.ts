@@ -10,7 +10,7 @@ import {
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { changedProjects, placedProjects } from '../placed-projects.ts'
+import { changedProjects, readProjects } from '../placed-projects.ts'
 import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
 import { withEdit } from '../with-edit.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
@@ -49,7 +49,7 @@ export class OverlayProjectStore {
       file: (creatorId) => this.folder(creatorId).config,
       normalize: (stored) => {
         const saved = normalizeOverlayStudioConfig(stored)
-        const placed = placedProjects(saved)
+        const placed = readProjects(stored, saved)
         const config = keepSame(undefined, placed)
         if (stored !== undefined && placed !== saved) this.#unplaced.add(config)
         return config

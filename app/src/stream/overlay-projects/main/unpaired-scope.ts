@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { normalizeOverlayStudioConfig } from '../overlay-studio-config.ts'
+import { readProjects } from '../placed-projects.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
 
 /** Both names stand for one file where the disk can do that, so that a hand-over needs no room and is done at once. */
@@ -37,7 +38,7 @@ export class UnpairedScope {
 
   /** Leaves nothing of the creator before for whoever uses this computer next. */
   async prepareCleanPendingOverlayStudioScope(): Promise<void> {
-    await this.#core.files.write(this.#folder.config, normalizeOverlayStudioConfig(undefined))
+    await this.#core.files.write(this.#folder.config, readProjects(undefined))
     await this.setAdoption(false)
     await rm(this.#folder.assets, { recursive: true, force: true })
   }
