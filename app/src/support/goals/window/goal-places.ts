@@ -41,7 +41,7 @@ export class GoalPlaces {
     this.#editing.onChange(draw)
     draw()
     const button = createButton('Celebrate goals', 'secondary', this.#celebrate)
-    return element('div', {}, place, element('div', { class: 'actions' }, words, button))
+    return element('div', { class: 'goalPlaces' }, place, element('div', { class: 'actions' }, words, button))
   }
 
   goals(): HTMLElement {
