@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readableSpeechText, spokenViewerName } from './speech-text.ts'
+import { readableSpeechText, spokenViewerName, voicedViewerName } from './speech-text.ts'
 
 test.each([
   ['\u0001ACTION waves hello\u0001', 'waves hello'],
@@ -36,4 +36,14 @@ test.each([
   ['Bl0wj0b', 'A viewer'],
 ])('the name %j is spoken as %j', (name, speech) => {
   expect(spokenViewerName(name)).toBe(speech)
+})
+
+test.each([
+  ['ꜱᴀʀᴀʜ', 'sarah'],
+  ['mαrια', 'maria'],
+  ['Jаck', 'Jack'], // with a Cyrillic letter
+  ['Søren', 'Søren'],
+  ['Мария', 'A viewer'],
+])('our voices are given the name %j as %j', (name, speech) => {
+  expect(voicedViewerName(name)).toBe(speech)
 })

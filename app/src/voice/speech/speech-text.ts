@@ -1,3 +1,4 @@
+import { withoutLookalikes } from '../../chat/chat-rules/lookalikes.ts'
 import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { resolveSpokenName, type SpokenNameOptions } from './spoken-name-safety.ts'
 
@@ -62,13 +63,17 @@ export function spokenViewerName(name: string, options: SpokenNameOptions = {}):
 /** Words in other letters than Latin ones, with the marks after them. One letter alone may be a sign, such as “π”. */
 const foreignWords = /(?:(?![\p{scx=Latin}\p{scx=Common}])\p{L}\p{M}*){2,}\p{P}*/gu
 
+const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
+
 /**
  * What is left of a text for our voices, which are English: of other letters they say “Japanese letter, Japanese letter”,
- * and a short line takes half a minute. Where no word is left, numbers and marks alone mean nothing.
+ * and a short line takes half a minute. Where no word is left, numbers and marks alone mean nothing. Letters that only
+ * decorate a Latin word are read as what they look like: “ꜱᴀʀᴀʜ” was “letter, small cap R, letter”.
  */
 export function wordsForVoice(text: string): string {
-  const rest = text.replace(foreignWords, ' ')
-  return rest === text || /\p{sc=Latin}/u.test(rest) ? rest : rest.replace(/[\p{N}\p{P}\s]+/gu, ' ').trim()
+  const plain = text.replace(/[\p{L}\p{M}]+/gu, (word) => (isLatin(word) ? withoutLookalikes(word) : word))
+  const rest = plain.replace(foreignWords, ' ')
+  return rest === plain || isLatin(rest) ? rest : rest.replace(/[\p{N}\p{P}\s]+/gu, ' ').trim()
 }
 
 /** `spokenViewerName` for our voices: "A viewer" also where they can't read the name. */
