@@ -105,17 +105,18 @@ test('shout-outs and invitations come through a lively chat', async () => {
 
 test('in a flood of follows the newest are thanked, and everybody who paid', async () => {
   const follows = Array.from({ length: 60 }, (_, index) => ({ eventType: 'Follow', title: `Fan${index} followed` }))
-  happen([...follows.slice(0, 30), cheer, ...follows.slice(30)])
-  const heard = await heardAfter(60_000)
-  const thanked = heard.filter((line) => /Ben|Fan/.test(line))
-  expect(thanked).toEqual([
-    'Fan0 followed',
-    'Ben cheered 100 Bits',
-    'Fan55 followed',
-    'Fan56 followed',
-    'Fan57 followed',
-    'Fan58 followed',
-    'Fan59 followed',
+  const givers = Array.from({ length: 20 }, (_, index) => `Giver${index} cheered 100 Bits`)
+  const paid = givers.map((title) => ({ ...cheer, title }))
+  happen([...follows.slice(0, 30), ...paid, ...follows.slice(30)])
+  const heard = (await heardAfter(120_000)).join(' | ')
+  expect(heard.match(/Giver\d+ cheered 100 Bits|Fan\d+/g)).toEqual([
+    'Fan0',
+    ...givers,
+    'Fan55',
+    'Fan56',
+    'Fan57',
+    'Fan58',
+    'Fan59',
   ])
 })
 

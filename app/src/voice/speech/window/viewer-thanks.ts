@@ -9,9 +9,8 @@ import type { SpokenNames } from './spoken-names.ts'
 
 /** What is worth less than a dollar, such as a follow or a single Bit, can come by the dozen. */
 const SMALL = 100
-/** As many as can be said within a quarter of a minute, so that chat is heard again soon, and within a minute. */
+/** As many as can be said within a quarter of a minute, so that chat is heard again soon. */
 const MOST_SMALL_WAITING = 5
-const MOST_WAITING = 15
 
 /** Thanks viewers aloud for what they gave, and takes that back with what a platform takes away. */
 export class ViewerThanks {
@@ -38,10 +37,7 @@ export class ViewerThanks {
     // Fifty subscriptions can come one by one. The same words aren't said again while they still wait.
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const worth = alertWorth(event)
-    const size =
-      worth < SMALL
-        ? { kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING }
-        : { kind: 'thanks', mostWaiting: MOST_WAITING }
+    const size = worth < SMALL ? { kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING } : { kind: 'thanks' }
     this.#speech.announce({ ...size, text, event, worth, sourcePlatform: event.platform?.toLowerCase() })
     return true
   }
