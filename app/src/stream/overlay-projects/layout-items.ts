@@ -5,7 +5,7 @@ import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
-import { lastingWidgets } from './present-widgets.ts'
+import { lastingWidgets, sponsorsIn } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -109,10 +109,11 @@ export interface CanvasArea {
   h: number
 }
 
-/** Whether something there would hide a widget of the layout. */
+/** Whether something there would hide a widget or a sponsor of the layout, or stand behind them. */
 export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
   const area = { left: x - w / 2, right: x + w / 2, top: y, bottom: y + h }
-  return lastingWidgets(layout).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
+  const standing = [...lastingWidgets(layout), ...sponsorsIn(layout)]
+  return standing.some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
 }
 
 /** Whether donors are named belongs to the fundraiser that they gave to. */

@@ -1,7 +1,12 @@
 import { describe, expect, test } from 'vitest'
-import { hidesWidget } from '../overlay-projects/layout-items.ts'
+import { type CanvasArea, hidesWidget } from '../overlay-projects/layout-items.ts'
+import type { OverlayStudioSceneLayer } from '../overlay-projects/overlay-studio-asset.ts'
 import { readProjects } from '../overlay-projects/placed-projects.ts'
-import { canvasFormats, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  defaultOverlayWidgetPlacement,
+} from '../overlay-projects/widget-placement.ts'
 import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
@@ -116,12 +121,16 @@ test('a second piece of a kind stands where the first one doesn’t hide it', ()
   }
 })
 
-test('what stands on the floor leaves the chat legible', () => {
-  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
+test.each([
+  ['the chat', 'chat', []],
+  ['a sponsor', 'sponsor', [{ id: 'banner', sponsor: true, visible: true } as OverlayStudioSceneLayer]],
+] as const)('what stands on the floor stands beside %s', (_, id, layers) => {
+  const other = defaultOverlayWidgetPlacement(id, 'landscape')
   const { formatLayouts } = readProjects({}).scenes[0]!
-  const kit = withNewPiece(undefined, 'presents', (format, area) => hidesWidget(formatLayouts[format], area))!
-  const { x, w } = sceneKitPlacement(kit.pieces[0]!, 'landscape')
-  expect(x - w / 2).toBeGreaterThanOrEqual(chat.xPercent + chat.widthPercent / 2)
+  const hides = (format: CanvasFormat, area: CanvasArea) =>
+    hidesWidget({ ...formatLayouts[format], layers: [...layers] }, area)
+  const { x, w } = sceneKitPlacement(withNewPiece(undefined, 'presents', hides)!.pieces[0]!, 'landscape')
+  expect(x - w / 2).toBeGreaterThanOrEqual(other.xPercent + other.widthPercent / 2)
 })
 
 test('a title isn’t hidden behind a widget', () => {
