@@ -56,3 +56,16 @@ test('a press on a page that is still coming waits for it, and whatever comes wi
   expect(shell.navigation.offers('goals')).toBe(false)
   expect(document.querySelector<HTMLElement>('[data-nav-key="goals"]')?.dataset.featureHidden).toBe('true')
 })
+
+test('a creator whose window stays incomplete is told, with a button that loads it again', async () => {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, creatorId: 'nina' })
+  shell.navigation.provide('command', { panel: 'localPanel' })
+  await expect(shell.start(() => Promise.reject(new Error('The disk is gone.')))).rejects.toThrow('The disk is gone.')
+  push({ paired: true, creatorId: 'nina', detail: 'Your QIV account is connected.' })
+  const trouble = document.querySelector<HTMLElement>('#headerTrouble')
+  expect([trouble?.hidden, trouble?.textContent]).toEqual([
+    false,
+    'Only Home could be loaded. Your account and settings are safe.Load the rest again',
+  ])
+})

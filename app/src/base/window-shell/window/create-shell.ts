@@ -33,6 +33,8 @@ export interface StartedShell extends Shell {
 /** A hidden window paints nothing, and goes on all the same. */
 const MOST_FOR_PAINT = 100
 
+const INCOMPLETE = 'Only Home could be loaded. Your account and settings are safe.'
+
 function painted(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve))
@@ -44,6 +46,7 @@ function painted(): Promise<void> {
 export function createShell(settings: PageSettings, source: StatusSource): StartedShell {
   const session = createStreamSession()
   let whole = true
+  let incomplete = false
   const isWhole = () => whole
   const brand = document.querySelector<HTMLElement>('.brand')!
   const header = createStatusHeader(brand, () => status, session)
@@ -79,6 +82,10 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   frame.setHeadingAction(pins.pinHomeButton)
 
+  const sayIncomplete = header.provideTrouble(() => (incomplete ? INCOMPLETE : ''), {
+    mend: () => ({ action: 'Load the rest again', mend: () => location.reload() }),
+  })
+
   async function addOthers(load: () => Promise<() => void>): Promise<void> {
     try {
       const mount = await load()
@@ -87,8 +94,10 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
         whole = true
       })
     } catch (error) {
-      // The main process looks for this, and tells the creator.
+      // The main process looks for this once, soon after the page was loaded, and tells the creator.
       setRendererReady('error')
+      incomplete = true
+      sayIncomplete()
       throw error
     }
     navigation.openAwaited()

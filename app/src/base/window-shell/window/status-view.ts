@@ -168,8 +168,11 @@ export function createStatusView({
   function startOver(mount: () => void): void {
     const known = current
     current = undefined
-    mount()
-    if (known) show(known)
+    try {
+      mount()
+    } finally {
+      if (known) show(known)
+    }
   }
 
   source.onStatus(show)
