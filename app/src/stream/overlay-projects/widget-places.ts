@@ -58,8 +58,8 @@ const breakPlaces: Readonly<Record<CanvasFormat, BreakPlaces>> = {
     creator: place(50, 9, 90),
     countdown: place(50, 21.5, 62),
     // As high as two messages of two lines each.
-    chat: { ...place(25.5, 37.9, 43), heightPercent: 14 },
-    events: { ...place(74.5, 37.9, 43), heightPercent: 14 },
+    chat: { ...place(25.5, 37.9, 43), heightPercent: 14.8 },
+    events: { ...place(74.5, 37.9, 43), heightPercent: 14.8 },
   },
 }
 
