@@ -47,7 +47,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     ground: deep,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.65),
-    panel: `${ferns('')} 0 0 / auto min(62%, 4.6em) no-repeat, ${ferns('rotate(180 85 85)')} 100% 100% / auto min(62%, 4.6em) no-repeat, ${crack} 100% 0 / auto min(45%, 3.4em) no-repeat, radial-gradient(60% 70% at 50% 50%, ${fade('#04182c', 0.5)}, transparent), ${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".14">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${deep}`,
+    panel: `${ferns('')} 0 0 / auto min(62%, 4.6em) no-repeat, ${ferns('rotate(180 85 85)')} 100% 100% / auto min(62%, 4.6em) no-repeat, ${crack} 100% 0 / auto min(34%, 3em) no-repeat, radial-gradient(60% 70% at 50% 50%, ${fade('#04182c', 0.5)}, transparent), ${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".14">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${deep}`,
     ...ring({
       width: 240,
       height: 200,
