@@ -11,11 +11,14 @@ import {
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
+import { RECENT_SUPPORTERS } from '../app/src/stream/recent-supporters/supporter-line.ts'
+import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
+import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Takes pictures of how a stream begins and ends, over a bright and a dark game: `npm run script look-ending.ts`. They land
- * in .run/look-ending, with a sheet of all of them for each format.
+ * Takes pictures of how a stream begins and ends, over a bright and a dark game, and of the scenes between games:
+ * `npm run script look-ending.ts [design …]`. They land in .run/look-ending, with a sheet of all of them for each format.
  */
 
 const SECONDS = 300
@@ -54,12 +57,38 @@ function stateOf(format: CanvasFormat): StudioState {
   }
 }
 
+/** The scenes between games, which have a page behind the words as well. */
+const breaks = ['starting', 'brb', 'ending'] as const
+const lines = [
+  ['twitch', 'mara_codes', 'That boss never stood a chance'],
+  ['youtube', 'Jonas Weber', 'Good evening from Hamburg! Is this the long version of the level?'],
+].map(([platform, authorName, message], id) => ({ id: `${id}`, platform, authorName, message }))
+const supporters = [
+  { eventType: 'Gift', title: 'BigHeartBen gifted 20 subscriptions' },
+  { eventType: 'Subscription', title: 'Oda subscribed' },
+]
+let design: string | undefined
+
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-ending', (router) => {
   serveOutputPages(router)
-  router.get(STUDIO_STATE, ({ query }) =>
-    json({ config: stateOf(query.get('format') as CanvasFormat), modules, [DESIGN_PACKS]: [countdownPackId] }),
-  )
+  router.get('/break/', ({ query, rest }) => {
+    const frame = (plane: string) =>
+      `<iframe src="/browser/${plane}/${rest}?format=${query.get('format')}" style="position:absolute;width:100%;height:100%;border:0"></iframe>`
+    return {
+      type: 'text/html; charset=utf-8',
+      body: `<!doctype html><body style="margin:0">${frame('background')}${frame('foreground')}`,
+    }
+  })
+  router.get(STUDIO_STATE, ({ query }) => {
+    const format = query.get('format') as CanvasFormat
+    const project = breaks.find((id) => id === query.get('project'))
+    if (!project) return json({ config: stateOf(format), modules, [DESIGN_PACKS]: [countdownPackId] })
+    const { countdownStartedAt, countdownEndsAt } = stateOf(format)
+    const worn = { countdownStartedAt, countdownEndsAt, design: design && streamDesignForCollection(design) }
+    const config = { ...studioState(readProjects({}), project, format), ...worn }
+    return json({ config, modules, chat: lines, [RECENT_SUPPORTERS]: supporters })
+  })
   router.get(CREDITS_ROLL, ({ query }) => {
     const rows = creditRows(entries, { categories: [...creditCategories] })
     const known = query.get('known') === '1:1'
@@ -112,6 +141,19 @@ for (const [moment, share] of [
     ),
   )
   await keep(moment)
+}
+for (const project of breaks) {
+  const scenes = (await stage.openSources(`/break/${project}`)).filter(({ name }) => name.endsWith('dark'))
+  for (const look of [undefined, ...chosen(['aurora', 'letterpress'])]) {
+    design = look
+    await scenes[0]!.page.waitForTimeout(4000)
+    for (const { page, format } of scenes) {
+      const name = `${project}-${look ?? 'plain'}-${format}`
+      await page.screenshot({ path: stage.fileOf(name) })
+      pictures[format].push(name)
+    }
+  }
+  await Promise.all(scenes.map(({ page }) => page.close()))
 }
 for (const format of ['landscape', 'portrait'] as const) {
   await stage.takeSheet(`sheet-${format}`, format === 'landscape' ? 2 : 5, format, pictures[format])

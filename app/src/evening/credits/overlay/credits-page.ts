@@ -16,8 +16,8 @@ import { type CreditsSettings, normalizeCredits, sampleCredits, sampleCreditsFro
 import { createCreditsRoll } from './roll.ts'
 
 const EVERY = 2000
-/** For what a panel throws of light and shadow: at the top, right, bottom and left. */
-const GLOW = [32, 40, 64, 40] as const
+/** For what a panel throws of light and shadow: at the top, right, bottom and left. A tall picture has less room. */
+const GLOW = { landscape: [32, 40, 64, 40], portrait: [16, 20, 34, 20] } as const
 
 const address = new URLSearchParams(location.search)
 const preview = address.get('preview') === '1'
@@ -40,7 +40,7 @@ function follow(state: StudioState): void {
   const before = JSON.stringify(settings)
   settings = normalizeCredits(state.credits)
   wearOwnStyle(document.body, state.widgets.find(({ id }) => id === 'credits') ?? {}, state)
-  const reach = designReach(widgetDesign(state)).map((pixels, side) => `${Math.max(pixels, GLOW[side]!)}px`)
+  const reach = designReach(widgetDesign(state)).map((pixels, side) => `${Math.max(pixels, GLOW[format][side]!)}px`)
   document.body.style.setProperty('--reach', reach.join(' '))
   applyProjectTypography(widgetDesign(state), document)
   if (preview && (!roll.rolls || JSON.stringify(settings) !== before)) playSample()
