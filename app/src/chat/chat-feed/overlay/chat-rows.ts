@@ -72,9 +72,11 @@ export function createChatRows(): ChatRows {
     const footOf = (row: HTMLElement) => height - row.offsetTop - row.offsetHeight
     const next = new Map(rows.map((row) => [row, footOf(row)]))
     const oldest = rows.find((row) => !feet.has(row))
+    // In a flood nothing is left of what was seen, and the box would stand empty until the new rows have risen.
+    const flows = rows.some((row) => seen.has(row))
     // All new rows rise together.
     const risen = oldest ? height - oldest.offsetTop : 0
-    for (const [row, foot] of feet.size > 0 ? next : []) {
+    for (const [row, foot] of flows ? next : []) {
       const [wasSeen, isSeen] = [seen.has(row), shown.has(row)]
       if (!wasSeen && !isSeen) continue
       const way = foot - (feet.get(row) ?? foot - risen)
