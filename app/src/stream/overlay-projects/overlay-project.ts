@@ -63,6 +63,11 @@ export function firstWordsOf(id: unknown): string {
   return Object.hasOwn(firstWords, String(id)) ? firstWords[id as keyof typeof firstWords] : ''
 }
 
+/** Whether a project is shown while nothing is played. `betweenGames` says so of a copy. */
+export function isBetweenGames(id: string, { betweenGames }: UnknownRecord): boolean {
+  return firstWordsOf(id) !== '' || betweenGames === true
+}
+
 function normalizeLayers(value: unknown, assets: Assets): OverlayStudioSceneLayer[] {
   const known = new Set<string>()
   return list(value, MOST_LAYERS, (entry) => {

@@ -40,6 +40,17 @@ test('a copy looks like the open format and takes nothing along that belongs to 
   expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
 })
 
+test.each([
+  ['brb', true],
+  ['live', false],
+])('a copy of %s is for the time between games: %s', (project, expected) => {
+  const config = saved({ scenes: [] })
+  const copy = copyOfProject(projectOf(config, project), 'custom-1', 'Second')
+  const kept = projectOf(saved({ ...config, ...withNewProject(config, copy) }), 'custom-1')
+  const again = copyOfProject(kept, 'custom-2', 'Third')
+  expect(again.formatLayouts.portrait.betweenGames === true).toBe(expected)
+})
+
 test('a copy of a wide project shows everything as large as a tall picture needs it, wherever it stood', () => {
   const config = saved({ scenes: [] })
   const wide = { xPercent: 85, yPercent: 80, widthPercent: 24, borderStyle: 'neon' } as const

@@ -1,6 +1,11 @@
 import { withoutAbsent } from '../../base/core/normalize.ts'
 import { addOtherFormatItems, otherFormat } from './overlay-formats.ts'
-import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScene } from './overlay-project.ts'
+import {
+  builtInProjects,
+  isBetweenGames,
+  type OverlayStudioFormatLayout,
+  type OverlayStudioScene,
+} from './overlay-project.ts'
 import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withFields } from './project-layout.ts'
@@ -89,7 +94,8 @@ function turned(open: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
 export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
   const open = project.formatLayouts[project.canvasFormat]
   const { browserSlug: _, countdownStartedAt: _started, mediaLayers: _media, captureLayers: _capture, ...own } = open
-  const copy = { ...own, id, name, countdownEndsAt: '' }
+  const between = isBetweenGames(project.id, open) && { betweenGames: true }
+  const copy = { ...own, ...between, id, name, countdownEndsAt: '' }
   const other = turned(copy)
   return {
     ...structuredClone(copy),

@@ -1,6 +1,6 @@
 import './creator-banner-widget.css'
 import { element } from '@qiv/events/element'
-import { firstWordsOf } from '../../overlay-projects/overlay-project.ts'
+import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
 import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { sceneBannerVisible } from '../scene-banner.ts'
 import { placedWidget } from './placed-widget.ts'
@@ -25,7 +25,7 @@ export const creatorBannerWidget = placedWidget({
       const { creatorLabel, creatorImageAssetId, activeScene } = state
       words.textContent = creatorLabel
       words.toggleAttribute('data-long', creatorLabel.length > LONG)
-      words.toggleAttribute('data-greets', firstWordsOf(activeScene) !== '' && creatorLabel.length <= SHORT)
+      words.toggleAttribute('data-greets', isBetweenGames(activeScene, state) && creatorLabel.length <= SHORT)
       syncOverlayMedia(picture, studioAssetAddress(creatorImageAssetId), creatorImageAssetId !== '')
       return sceneBannerVisible(state, module, stage.preview)
     }

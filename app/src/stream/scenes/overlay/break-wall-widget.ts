@@ -1,7 +1,7 @@
 import './break-wall-widget.css'
 import { element } from '@qiv/events/element'
 import { isLight } from '@qiv/events/stream-looks/paint'
-import { firstWordsOf } from '../../overlay-projects/overlay-project.ts'
+import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
 import { wearLook, widgetDesign } from '../../overlay-widgets/overlay/project-look.ts'
 import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 
@@ -16,7 +16,7 @@ export const breakWallWidget: WidgetEntry = {
     return {
       update(state) {
         const hasPicture = state.assets.some(({ plane }) => plane === 'backdrop')
-        if (!firstWordsOf(state.activeScene) || hasPicture) {
+        if (!isBetweenGames(state.activeScene, state) || hasPicture) {
           wall.remove()
           return
         }
