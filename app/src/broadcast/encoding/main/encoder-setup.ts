@@ -3,7 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastAuthority, Broadcaster } from '../../shared/main/index.ts'
-import { broadcastSetupError, broadcastSetupStage } from '../../shared/setup-error.ts'
+import { type BroadcastSetupStage, broadcastSetupError, broadcastSetupStage } from '../../shared/setup-error.ts'
 import type { BroadcastOutputReady } from '../bridge.ts'
 import { type BroadcastVideoEncoder, isBroadcastVideoEncoder } from '../encoders.ts'
 import type { LocalEncoderDiagnostic } from '../local-diagnostic.ts'
@@ -122,8 +122,11 @@ export class EncoderSetup {
       signal.throwIfAborted()
       check()
     }
+    let stage: BroadcastSetupStage = 'encoder'
     try {
       const { manifest, verified } = await this.#find(input, signal)
+      // Whatever fails now, such as a full disk, is no fault of the encoder.
+      stage = 'configuration'
       guard()
       const videoSettings = await this.videoSettings(sender.creatorId).save(verified.videoSettings, guard)
       const tried = { manifest: { ...manifest, videoSettings }, verified: { ...verified, videoSettings } }
@@ -131,7 +134,7 @@ export class EncoderSetup {
       return { ready: true, encoder: verified.encoder, videoSettings }
     } catch (error) {
       if (localDiagnosticFromError(error) || broadcastSetupStage(error)) throw error
-      throw broadcastSetupError('encoder')
+      throw broadcastSetupError(stage)
     } finally {
       lock.release()
     }

@@ -53,7 +53,7 @@ test.runIf(installed)(
     expect(await ensure(1)).toEqual({ ready: true })
     expect(taken).toEqual(['h264_mf for ada', 'h264_mf for ada'])
     const outdated = core.ask(encodingBridge.configureBroadcastOutput, { encoder: 'h264_mf', settings })
-    await expect(outdated).rejects.toThrow('[QIV_BROADCAST_SETUP:encoder]')
+    await expect(outdated).rejects.toThrow('[QIV_BROADCAST_SETUP:configuration]')
   },
 )
 
