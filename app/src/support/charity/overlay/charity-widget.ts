@@ -40,6 +40,14 @@ function write(line: HTMLElement, words: string): void {
   line.hidden = words === ''
 }
 
+/** An address breaks only where it has a slash: behind its hyphen, “extra-” would pass for half a word. */
+function writeAddress(line: HTMLElement, address: string): void {
+  if (line.textContent !== address) {
+    line.replaceChildren(...address.split(/(?<=\/)/).map((part) => element('span', { text: part })))
+  }
+  line.hidden = address === ''
+}
+
 /** How much the creator's fundraiser has brought together, and where viewers can give. */
 export const charityWidget = placedWidget({
   id: 'charity',
@@ -89,7 +97,7 @@ export const charityWidget = placedWidget({
       write(target, card.target)
       write(age, card.age)
       write(stats, card.stats)
-      write(link, card.link)
+      writeAddress(link, card.link)
       money.hidden = card.raised === ''
       bar.root.hidden = card.done === undefined
       bar.draw(card.done ?? 0)
