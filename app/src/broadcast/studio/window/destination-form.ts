@@ -51,6 +51,7 @@ export class DestinationForm {
   readonly #remove: HTMLButtonElement
   readonly #renew: HTMLButtonElement
   #id = 'primary'
+  #shown: BroadcastRouteSummary | undefined
   #attempt: DestinationStatusAttempt | undefined
   /** Rises with every edit, so that a late answer leaves newer words alone. */
   #revision = 0
@@ -151,7 +152,9 @@ export class DestinationForm {
     const saved = this.#saved
     show(this.#remove, saved !== undefined)
     show(this.#on.root, saved !== undefined)
-    this.#on.write(saved?.enabled ?? true)
+    // While it is being saved, it stands as the creator has just put it.
+    if (saved !== this.#shown || !busy) this.#on.write(saved?.enabled ?? true)
+    this.#shown = saved
     this.#on.enable(!busy && !locked)
     const words = broadcastDestinationStatus({
       context: this.#studio.creator,

@@ -214,9 +214,10 @@ export class OutputList {
       element('div', {}, name, element('div', { class: 'broadcastOutputFacts' }, word, platform), detail),
       element('span', { class: 'switch' }, input),
     )
+    let shown: BroadcastRouteSummary | undefined
     return {
       root,
-      draw(route, live) {
+      draw: (route, live) => {
         const { state, word: words, detail: sentence } = outputStanding(route, live)
         setText(name, route.name)
         const preset = broadcastPlatforms.find((each) => each.id === route.platform)
@@ -225,7 +226,9 @@ export class OutputList {
         setState(word, state, words)
         setText(detail, sentence)
         show(detail, sentence !== '')
-        if (input.checked !== route.enabled) input.checked = route.enabled
+        // While it is being saved, it stands as the creator has just put it.
+        if (route !== shown || !this.#studio.now.busy) input.checked = route.enabled
+        shown = route
         input.setAttribute('aria-label', `Go live on ${route.name}`)
       },
     }
