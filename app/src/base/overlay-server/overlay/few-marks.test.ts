@@ -8,7 +8,8 @@ const ordinary = [
   'ज़िंदगी श्रीकृष्ण हूँ',
   'ศิริพร น้ำทิพย์ ที่รัก',
   'မြို့တော် သူ',
-  'ស្រីមុំ ខ្មែរ',
+  'ស្រីមុំ ខ្មែរ ស្ត្រី',
+  'သင်္ဘော ꦱꦸꦂꦪ',
   'Zoë Müller 👩‍❤️‍👨 1️⃣ ❤️‍🔥',
 ]
 
@@ -20,10 +21,17 @@ test('ordinary names keep every sign, however it is written', () => {
 test.each([
   ['accents', `a${'\u030d\u0316'.repeat(30)}b`],
   ['accents that joiners set apart', `a${'\u030d\u200d'.repeat(30)}b`],
+  ['accents that unassigned signs set apart', `a${'\u030d\u2065'.repeat(30)}b`],
   ['Thai vowels', `ก${'\u0e47'.repeat(30)}b`],
   ['accents on Hindi', `क\u093f${'\u030d'.repeat(30)}b`],
 ])('a letter under a pile of %s has two of them left, and what follows stays in its place', (_what, name) => {
   const shown = withFewMarks(name)
   expect(shown.match(/[\p{Mn}\p{Me}]/gu)).toHaveLength(2)
   expect(shown.indexOf('b')).toBe(name.indexOf('b'))
+})
+
+test('of letters that hang beneath another one, two are left', () => {
+  const shown = withFewMarks(`ក${'្ក'.repeat(30)}b`)
+  expect(shown.match(/ក/g)).toHaveLength(3)
+  expect(shown.indexOf('b')).toBe(61)
 })
