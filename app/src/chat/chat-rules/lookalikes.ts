@@ -1,14 +1,16 @@
-/** Cyrillic and Greek letters that look like Latin ones, small or as capitals. */
+/** Cyrillic, Greek and Armenian letters that look like Latin ones, small or as capitals. */
 const lookalikes: Readonly<Record<string, string>> = {
   а: 'a',
   ɑ: 'a',
   α: 'a',
   в: 'b',
+  β: 'b',
   с: 'c',
   // What decomposing makes of ϲ.
   ς: 'c',
   ԁ: 'd',
   е: 'e',
+  ε: 'e',
   ɡ: 'g',
   н: 'h',
   һ: 'h',
@@ -20,8 +22,11 @@ const lookalikes: Readonly<Record<string, string>> = {
   κ: 'k',
   ӏ: 'l',
   м: 'm',
+  μ: 'm',
+  η: 'n',
   о: 'o',
   ο: 'o',
+  օ: 'o',
   р: 'p',
   ρ: 'p',
   ѕ: 's',
@@ -30,9 +35,11 @@ const lookalikes: Readonly<Record<string, string>> = {
   υ: 'u',
   ν: 'v',
   ԝ: 'w',
+  ω: 'w',
   х: 'x',
   χ: 'x',
   у: 'y',
+  ζ: 'z',
   // Small capitals.
   ᴀ: 'a',
   ʙ: 'b',

@@ -3,7 +3,7 @@ import { normalizeProfile } from '../../base/account/tavrin-profile.ts'
 import { streamWords } from './stream-words.ts'
 
 const judged = (moderation: object) =>
-  streamWords({ inForce: normalizeProfile({ moderation: { blockedWords: ['badword'], ...moderation } }) })
+  streamWords({ inForce: normalizeProfile({ moderation: { blockedWords: ['badword', 'ass'], ...moderation } }) })
 
 test.each([
   ['Ada followed', 'Ada followed'],
@@ -12,6 +12,8 @@ test.each([
   ['xXfuckXx is raiding with 12 viewers', 'A viewer is raiding with 12 viewers'],
   ['bád_word99 — thank you for Rose!', 'A viewer — thank you for Rose!'],
   ['Badword подписался', 'A viewer'],
+  ['Hassan followed', 'Hassan followed'],
+  ['BigÁss99 followed', 'A viewer followed'],
   ['Ada redeemed Say a badword', 'Ada redeemed Say a badword'],
 ])('“%s” stands on stream as “%s”', (said, shown) => {
   expect(judged({ filterBlockedWords: true }).sentence(said)).toBe(shown)

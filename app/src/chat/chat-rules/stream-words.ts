@@ -19,19 +19,30 @@ export interface StreamWords {
 const DEED =
   /^(.+)(\s(?:—|(?:re)?subscribed\b|(?:followed|gifted|cheered|sent|redeemed|bought|donated|raided|became|just|is (?:raiding|hosting))\b).*)$/isu
 
+/** In a name they count as words of their own: whoever blocks “ass” means neither Hassan nor Cassandra. */
+const SHORT_WORD = /^\s*[a-z]{1,4}\s*$/i
+/** Where a word ends within a name such as “BigAss99”. */
+const WORD_ENDS = /(?<=\p{Ll})(?=\p{Lu})|(?<=\p{L})(?=\p{N})|(?<=\p{N})(?=\p{L})/gu
+
+function testsOf(moderation: ModerationSettings) {
+  const words = blockedWordsOf(moderation)
+  const long = words.filter((word) => !SHORT_WORD.test(word))
+  const holdsShort = phraseTest(words.filter((word) => SHORT_WORD.test(word)))
+  return {
+    message: phraseTest(words),
+    name: (said: string) => unsafeSpokenName(said, long) || holdsShort(said.replace(WORD_ENDS, ' ')),
+  }
+}
+
 /** Everything passes while the creator's filter is off. */
 export function streamWords(profile: { readonly inForce: { moderation: ModerationSettings } }): StreamWords {
-  const wordsOf = remembered(blockedWordsOf)
-  const phrasesOf = remembered(phraseTest)
-  /** The creator's blocked words while they apply. */
-  function blocked(): readonly string[] | undefined {
+  const tests = remembered(testsOf)
+  /** What finds the creator's blocked words while they apply. */
+  function blocked(): ReturnType<typeof testsOf> | undefined {
     const { moderation } = profile.inForce
-    return moderation.mode !== 'off' && moderation.filterBlockedWords ? wordsOf(moderation) : undefined
+    return moderation.mode !== 'off' && moderation.filterBlockedWords ? tests(moderation) : undefined
   }
-  function name(said: string): string {
-    const words = blocked()
-    return words && unsafeSpokenName(said, words) ? unnamedViewer : said
-  }
+  const name = (said: string) => (blocked()?.name(said) ? unnamedViewer : said)
 
   return {
     name,
@@ -39,9 +50,6 @@ export function streamWords(profile: { readonly inForce: { moderation: Moderatio
       const [, who = said, deed = ''] = DEED.exec(said) ?? []
       return `${name(who)}${deed}`
     },
-    message(said) {
-      const words = blocked()
-      return words && phrasesOf(words)(said) ? '' : said
-    },
+    message: (said) => (blocked()?.message(said) ? '' : said),
   }
 }

@@ -29,6 +29,8 @@ test.each([
   'F u c k Face',
   'fuсk', // with a Cyrillic letter
   'ϲunt', // with a Greek one
+  'ΒLOWJOΒ', // with Greek capitals
+  'fu\u3164ck',
   'ꜰᴜᴄᴋ',
   'sløppy_sluŧ',
   'ｆｕｃｋ',

@@ -21,7 +21,7 @@ const lettersFor: Readonly<Record<string, string>> = {
 function safetyForms(text: string): [string, string, string] {
   const lower = text
     .normalize('NFKD')
-    .replace(/[\p{M}\p{Cf}]/gu, '')
+    .replace(/[\p{M}\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLocaleLowerCase('en-US')
   const plain = withoutStrokes(withoutLookalikes(lower))
