@@ -14,7 +14,7 @@ import {
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
 import { projectsWithSponsors, shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
-import { sponsorTurn } from './sponsor-turn.ts'
+import { sponsorPlacementShown, sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
   const saved = seconds.map((durationSeconds, index) => {
@@ -34,6 +34,15 @@ test('sponsors take turns by the clock, each for its own time', () => {
   expect(sponsorTurn(sponsors, 'portrait', 6000)?.endsAt).toBe(25_000)
   sponsors[1]!.showLandscape = false
   expect(at(5)).toBe(2)
+})
+
+test.each([
+  ['was never moved', {}, true],
+  ['stands there', { widgets: [{ id: 'sponsor', opacity: 1 }] }, true],
+  ['is faded out', { widgets: [{ id: 'sponsor', opacity: 0 }] }, false],
+  ['was taken off', { widgets: [{ id: 'sponsor', opacity: 1 }], hiddenWidgetIds: ['sponsor'] }, false],
+])('sponsors are on screen, and counted, where their place %s', (_, layout, shown) => {
+  expect(sponsorPlacementShown({ widgets: [], hiddenWidgetIds: [], ...layout } as never)).toBe(shown)
 })
 
 test('a campaign lasts from its first morning to its last night', () => {

@@ -4,6 +4,7 @@ import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { sponsorTurn } from '../sponsor-turn.ts'
+import { ScreenTime } from './screen-time.ts'
 import { SponsorCounts } from './sponsor-counts.ts'
 import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
 
@@ -93,3 +94,14 @@ test.each([
     }
   },
 )
+
+test('a page that was silent for half a minute showed its sponsor all the time, and after more nobody knows', () => {
+  const page = { project: 'live', format: 'landscape' } as const
+  const afterSilence = (silence: number) => {
+    const screen = new ScreenTime()
+    screen.see(page, { sponsor: 'tea', left: 60_000 }, 0)
+    return screen.see(page, { sponsor: 'tea', left: 60_000 - silence }, silence)
+  }
+  expect(afterSilence(30_000)).toEqual({ spent: [{ sponsor: 'tea', ms: 30_000 }] })
+  expect(afterSilence(30_001)).toEqual({ spent: [], appeared: 'tea' })
+})
