@@ -171,6 +171,20 @@ test.each([
   expect(speech.hold).toHaveBeenCalledTimes(1)
 })
 
+test('what the creator asked for is answered before chat goes on', async () => {
+  const { microphone, speech, chat, hear, pass } = open()
+  const goOn = vi.fn()
+  speech.hold.mockReturnValue(goOn)
+  speech.activeSpeech = { text: 'Ada says, hello.', profile: {} }
+  microphone.wish({ clipEnabled: true })
+  await pass(16_000)
+  speech.activeSpeech = undefined
+  await pass(1000)
+  await hear('clip that')
+  const [answered, wentOn] = [chat.tavrinReply, goOn].map(({ mock }) => mock.invocationCallOrder[0]!)
+  expect(answered).toBeLessThan(wentOn!)
+})
+
 test('silence goes on at once, and a broken recognizer is tried ever more seldom and told of once', async () => {
   const { microphone, fail, pass, turns } = open()
   microphone.wish({ clipEnabled: true })

@@ -18,6 +18,9 @@ const PATIENCE = 15_000
 const LONGEST_HOLD = 8000
 /** Nobody gets a word in during a shorter turn: whenever speech has ended one, the recognizer has to be loaded anew. */
 const SHORTEST_CHANCE = 5000
+/** An answer that comes so soon is said before the next line of chat: in a conversation, and to a single command. */
+const SOON = 1000
+const AT_ONCE = 200
 /** After a failure: where the recognizer can't even start, every turn would fail at once. */
 const SHORTEST_REST = 1000
 const LONGEST_REST = 30_000
@@ -148,7 +151,7 @@ export class Microphone {
       throw new Error(LISTENING_ABORTED)
     }
     tell(invitation)
-    return this.#turn(release, true)
+    return this.#turn(true).finally(() => void setTimeout(release, AT_ONCE))
   }
 
   /** Ends what `listenOnce` began, also while it still waits. */
@@ -204,16 +207,22 @@ export class Microphone {
       hearer?.ready?.()
       if (!awaited) setTimeout(release, LONGEST_HOLD)
       try {
-        const heard = await this.#turn(release, this.#mode === 'conversation')
+        const heard = await this.#turn(this.#mode === 'conversation')
         if (!runs()) return
         failures = 0
-        await hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
+        const done = hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
+        await Promise.race([done, wait(SOON)])
+        release()
+        await done
       } catch (error) {
+        release()
         if (!runs()) return
         const sentence = friendlyBridgeError(error, BROKEN)
         failures = notFailures.includes(sentence) ? 0 : failures + 1
         if (failures === 1) this.#parts.say(`${sentence} Your Tavrin keeps trying.`)
         if (failures > 0) await wait(Math.min(LONGEST_REST, SHORTEST_REST * 2 ** (failures - 1)))
+      } finally {
+        release()
       }
     }
   }
@@ -243,7 +252,7 @@ export class Microphone {
     return () => release?.()
   }
 
-  async #turn(release: () => void, conversational: boolean): Promise<string> {
+  async #turn(conversational: boolean): Promise<string> {
     const began = performance.now()
     const turn = this.#parts.bridge.listenSystem(conversational)
     this.#listening = turn
@@ -254,7 +263,6 @@ export class Microphone {
     } finally {
       if (performance.now() - began > SHORTEST_CHANCE) this.#lastChance = performance.now()
       if (this.#listening === turn) this.#listening = undefined
-      release()
     }
   }
 }
