@@ -1,5 +1,6 @@
 import './capture-frames-widget.css'
 import { element } from '@qiv/events/element'
+import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
 import { frameDesign } from '../capture-frame.ts'
@@ -42,11 +43,13 @@ export const captureFramesWidget: WidgetEntry = {
     stage.canvas.append(...frames.map(({ box }) => box))
     return {
       update(state) {
-        const guides = stage.preview && state.hideCaptureGuides !== true
+        const guided = stage.preview && state.hideCaptureGuides !== true
+        const between = isBetweenGames(state.activeScene, state)
         const shown = state.widgets.filter(({ id }) => projectWidgetShown(state, id))
         for (const { id, name, shape, box } of frames) {
           const placement = shown.find((widget) => widget.id === id)
           const worn = placement && frameDesign(placement, state)
+          const guides = guided && !(between && id === 'gameplay')
           box.hidden = !placement || (placement.borderStyle === 'off' && !worn && !guides)
           applyStreamDesign(box, worn)
           if (!placement) continue

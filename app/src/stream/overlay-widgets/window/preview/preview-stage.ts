@@ -1,4 +1,5 @@
 import { isRecord } from '../../../../base/core/normalize.ts'
+import { isBetweenGames } from '../../../overlay-projects/overlay-project.ts'
 import {
   type CanvasFormat,
   canvasSizes,
@@ -32,11 +33,13 @@ export function installPreviewStage({ origin, format, generation }: PreviewStage
   }
 
   /** Stands for the captured game, with a hole where the camera comes through. */
-  function drawGame({ widgets, hideCaptureGuides }: Record<string, unknown>): void {
+  function drawGame(shown: Record<string, unknown>): void {
+    const { widgets, hideCaptureGuides, activeScene } = shown
     if (!Array.isArray(widgets)) return
+    const played = hideCaptureGuides !== true && !isBetweenGames(String(activeScene), shown)
     const placements = widgets as OverlayStudioWidgetPlacement[]
     const box = placements.find(({ id }) => id === 'gameplay')
-    gameplay.hidden = !box || box.opacity === 0 || hideCaptureGuides === true
+    gameplay.hidden = !box || box.opacity === 0 || !played
     // Without a place of its own, the game is behind everything.
     stage.classList.toggle('game', !box)
     if (!box) return
