@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { DeckAction } from '../bridge.ts'
 import { mountControlDeck } from './index.ts'
 
@@ -20,7 +21,10 @@ test('each key does what the button in the window does, and says so', async () =
       speech.speechPaused = paused
     },
   }
-  const sendStudioTest = vi.fn(async () => true)
+  const sendStudioTest = vi.fn<MountedAlerts['sendStudioTest']>(async (_test, say) => {
+    say('✓ Sent.', 'good')
+    return true
+  })
   const toggle = vi.fn()
   const deck = mountControlDeck(shell, bridge, { stream: { toggle }, speech, alerts: { sendStudioTest } })
   shell.navigation.provide('studio-controls', { panel: 'localPanel' })
@@ -35,7 +39,8 @@ test('each key does what the button in the window does, and says so', async () =
   expect([await press('toggle-chat-reading'), speech.speechPaused]).toEqual(['✓ Chat voice paused.', true])
   expect([await press('toggle-chat-reading'), speech.speechPaused]).toEqual(['✓ Chat voice resumed.', false])
   expect(await press('test-alert')).toBe('✓ Test alert sent to the browser source.')
-  sendStudioTest.mockResolvedValueOnce(false)
+  // It was sent, and no browser source is open.
+  sendStudioTest.mockResolvedValueOnce(true)
   for (const silent of ['test-alert', 'speak-to-tavrin', 'anything else']) {
     expect(await press(silent)).toBe('✓ Test alert sent to the browser source.')
   }

@@ -59,8 +59,12 @@ export function mountControlDeck(
       return speech.speechPaused ? 'Chat voice paused.' : 'Chat voice resumed.'
     },
     async 'test-alert'() {
-      const sent = await alerts.sendStudioTest({ platform: 'twitch', eventType: 'follow' }, testLine.say)
-      return sent ? 'Test alert sent to the browser source.' : ''
+      let arrived = false
+      await alerts.sendStudioTest({ platform: 'twitch', eventType: 'follow' }, (sentence, state) => {
+        arrived = state === 'good'
+        testLine.say(sentence, state)
+      })
+      return arrived ? 'Test alert sent to the browser source.' : ''
     },
     'speak-to-tavrin': () => speak(),
   }
