@@ -1,5 +1,6 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isMoment, isRecord, text } from '../../base/core/normalize.ts'
+import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
 import { isToldElsewhere } from '../../support/stream-events/told-elsewhere.ts'
 
@@ -77,7 +78,7 @@ export class RecentSupportHistory {
     for (const gift of directGiftNotices(notices, now)) {
       const { senderDisplayName = '', giftName, displayedQuantity, observedAt } = gift
       if (Date.parse(observedAt) < now - OLDEST_NOTICE) continue
-      const title = `${senderDisplayName || 'A viewer'} sent ${displayedQuantity} × ${giftName}`
+      const title = `${senderDisplayName || unnamedViewer} sent ${displayedQuantity} × ${giftName}`
       // While a streak goes on, its number grows.
       this.#addDirect([observedAt, senderDisplayName, giftName], 'Gift', text(title, LONGEST_TITLE), observedAt)
     }

@@ -29,8 +29,8 @@ export interface OverlayAlert extends AlertEvent {
 /**
  * The answer of `/events?after=0&testAfter=0&directAfter=-1&initialize=1`. A source sends the three cursors back with
  * its next read, with the `creator` whose events `nextAfter` counts, and `initialize=1` for as long as `providerRead`
- * stays false. The service's other fields (settings,
- * standings, game rounds) travel along as they came; whoever reads them normalises them.
+ * stays false. The service's other fields (settings, standings, game rounds) travel along as they came; whoever reads them
+ * normalises them.
  */
 export interface OverlayEventFeed extends UnknownRecord {
   /** In the order in which they are shown. */

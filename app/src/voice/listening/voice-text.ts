@@ -1,14 +1,7 @@
-/**
- * Spoken words in the one form in which they are compared: lower case, no punctuation, one space between two words.
- * Letters of every script stay, or all names in one script would be the same.
- */
-export function normalizeVoiceText(text: string): string {
-  return text
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
-    .trim()
-}
+import { plainWords } from '../../base/core/plain-words.ts'
+
+/** The form in which spoken words are compared. */
+export const normalizeVoiceText = plainWords
 
 /** How many letters must be added, dropped or replaced to make one word of the other. */
 export function editDistance(one: string, other: string): number {

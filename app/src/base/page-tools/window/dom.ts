@@ -27,6 +27,15 @@ export function setFlag(target: Element, name: string, on: boolean): void {
   target.toggleAttribute(name, on)
 }
 
+/**
+ * Lets a control be used unless something speaks against it, which its tooltip says. `waits`: not for the moment, and nobody
+ * needs to know why.
+ */
+export function allowUnless(control: Element, obstacle: string, waits = false): void {
+  setFlag(control, 'disabled', waits || obstacle !== '')
+  setAttribute(control, 'title', obstacle || undefined)
+}
+
 export function setClass(target: Element, name: string, on: boolean): void {
   if (target.classList.contains(name) !== on) target.classList.toggle(name, on)
 }

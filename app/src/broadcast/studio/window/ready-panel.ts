@@ -1,4 +1,4 @@
-import { createButton, element, setFlag, show } from '../../../base/page-tools/window/index.ts'
+import { allowUnless, createButton, element, show } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
 
 const WAITS = 'Something is still being opened or saved. Try again in a moment.'
@@ -24,10 +24,7 @@ export class ReadyPanel {
   draw(items: readonly BroadcastReadyItem[], waits: boolean): void {
     show(this.root, items.length > 0)
     this.#drawItems(items)
-    for (const button of this.#list.querySelectorAll('button')) {
-      setFlag(button, 'disabled', waits)
-      button.title = waits ? WAITS : ''
-    }
+    for (const button of this.#list.querySelectorAll('button')) allowUnless(button, waits ? WAITS : '')
   }
 
   #drawItems(items: readonly BroadcastReadyItem[]): void {

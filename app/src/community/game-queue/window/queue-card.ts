@@ -1,11 +1,11 @@
 import {
+  allowUnless,
   type CreatorDesk,
   createButton,
   createCard,
   createEmptyState,
   createStatusLine,
   element,
-  setAttribute,
   setButtonKind,
   setFlag,
   setText,
@@ -101,8 +101,7 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     for (const { action, button } of buttons) {
       const hindrance = desk.creator ? queueHindrance(action, state, isOn()) : texts.unpaired
       show(button, isOffered(action, state))
-      setFlag(button, 'disabled', !desk.ready || hindrance !== '')
-      setAttribute(button, 'title', hindrance || undefined)
+      allowUnless(button, hindrance, !desk.ready)
       const [main] = state.enabled ? [state.called.length > 0 ? 'complete' : 'next'] : ['open']
       setButtonKind(button, action === main ? 'primary' : 'secondary')
     }

@@ -1,5 +1,6 @@
 import { platformChoices } from '../../../base/core/platforms.ts'
 import {
+  allowUnless,
   type CreatorDesk,
   createButton,
   createCard,
@@ -10,7 +11,6 @@ import {
   createTextField,
   createToggleField,
   element,
-  setAttribute,
   setFlag,
   setText,
   show,
@@ -144,8 +144,7 @@ export function createPollCard({ desk, isOn, availability, hasPlace, place }: Po
     const { state: poll, trouble } = desk
     for (const [name, button] of Object.entries(buttons) as [PollButton, HTMLButtonElement][]) {
       const hindrance = desk.creator ? pollHindrance(name, poll, isOn()) : texts.unpaired
-      setFlag(button, 'disabled', !desk.ready || hindrance !== '')
-      setAttribute(button, 'title', hindrance || undefined)
+      allowUnless(button, hindrance, !desk.ready)
       if (name !== 'start') show(button, Boolean(poll))
     }
     setText(buttons.show, showLabel(poll))

@@ -1,6 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import {
+  allowUnless,
   createButton,
   createCard,
   createNumberField,
@@ -9,8 +10,6 @@ import {
   createTextField,
   createToggleField,
   element,
-  setAttribute,
-  setFlag,
 } from '../../../base/page-tools/window/index.ts'
 import type { RaidSettingsAnswer, raidsBridge } from '../bridge.ts'
 
@@ -150,8 +149,7 @@ export class IncomingRaids {
     const settings = this.#answer && settingsOf(this.#answer)
     this.#form.update({ creator: this.#owner, connected: connected(), settings })
     const ready = connected() && this.#answer?.kickConnected === true
-    setFlag(this.#announce, 'disabled', !ready || this.#announcing)
-    setAttribute(this.#announce, 'title', ready ? undefined : texts.noKick)
+    allowUnless(this.#announce, ready ? '' : texts.noKick, this.#announcing)
   }
 
   async #announceRaid(): Promise<void> {

@@ -1,5 +1,6 @@
 import { platformNames } from '../../../base/core/platforms.ts'
 import {
+  allowUnless,
   createButton,
   createField,
   element,
@@ -84,8 +85,7 @@ export function createRaidRow(platform: RaidPlatform, presses: RaidRowPresses): 
     setText(connect, view.connect?.button ?? '')
     setFlag(input, 'disabled', view.inputDisabled)
     setText(primary, view.primary.label)
-    setFlag(primary, 'disabled', view.primary.disabled)
-    setAttribute(primary, 'title', view.primary.title || undefined)
+    allowUnless(primary, view.primary.title, view.primary.disabled)
     setAttribute(primary, 'aria-busy', String(view.primary.busy))
     setText(hint, view.hint)
     show(hint, view.hint !== '')

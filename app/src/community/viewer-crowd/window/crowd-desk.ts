@@ -1,4 +1,4 @@
-import { type CreatorDesk, setAttribute, setFlag } from '../../../base/page-tools/window/index.ts'
+import { allowUnless, type CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { CrowdOrder, CrowdSnapshot } from '../bridge.ts'
 
 export type CrowdDesk = CreatorDesk<CrowdSnapshot, CrowdOrder>
@@ -8,8 +8,5 @@ export function lockButtons(buttons: Iterable<HTMLButtonElement>, desk: CrowdDes
   const unknown = desk.creator ? 'Settings are still loading.' : 'Connect this computer to a creator first.'
   const known = desk.ready ? '' : unknown
   const reason = isBusy ? 'Working…' : known
-  for (const button of buttons) {
-    setFlag(button, 'disabled', reason !== '')
-    setAttribute(button, 'title', reason || undefined)
-  }
+  for (const button of buttons) allowUnless(button, reason)
 }

@@ -1,6 +1,7 @@
 import { counted, countText } from '../../../base/core/counted.ts'
 import { isPlatform, platformNames } from '../../../base/core/platforms.ts'
 import { element, replaceKeyedChildren, setText, show } from '../../../base/page-tools/window/index.ts'
+import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
 import { momentOffset } from '../moment-review.ts'
 import type { GiftRow, StreamRecap } from '../stream-recap.ts'
@@ -25,7 +26,7 @@ interface SupportRow {
 /** TikTok's givers are known by what its page showed, which is no event of the report. */
 function giversOnTikTok({ analytics }: StreamRecap): SupportRow[] {
   return (analytics?.directTikTok?.gifts ?? []).map(
-    ({ senderDisplayName = 'A viewer', giftName, displayedQuantity, observedAt }) => ({
+    ({ senderDisplayName = unnamedViewer, giftName, displayedQuantity, observedAt }) => ({
       title: `${senderDisplayName} sent ${countText(displayedQuantity)} × ${giftName}`,
       platform: 'tiktok',
       occurredAt: observedAt,

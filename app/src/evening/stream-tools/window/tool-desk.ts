@@ -1,6 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
-import { type StateName, setAttribute, setFlag } from '../../../base/page-tools/window/index.ts'
+import { allowUnless, type StateName } from '../../../base/page-tools/window/index.ts'
 import type { Done, StreamTool, ToolDesk } from './stream-tool.ts'
 
 /** How long the tile tells what came of a press or a search, before it shows again how the tool stands. */
@@ -134,8 +134,7 @@ export class TileDesk<State> implements ToolDesk<State> {
   allow(control: HTMLElement, reason = '', needs: 'state' | 'nothing' = 'state'): void {
     const hindrance = this.#hindrance(needs) || reason
     if (this.said.hinders === control && this.said.sentence !== hindrance) this.said = silence
-    setFlag(control, 'disabled', hindrance !== '')
-    setAttribute(control, 'title', hindrance || undefined)
+    allowUnless(control, hindrance)
   }
 
   creatorChanged(): void {

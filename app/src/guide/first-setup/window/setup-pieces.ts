@@ -1,4 +1,4 @@
-import { element, setAttribute, setFlag } from '../../../base/page-tools/window/index.ts'
+import { allowUnless, element } from '../../../base/page-tools/window/index.ts'
 
 /** A part of a step that can be done by itself. */
 export function createBlock(title: string, help: string, ...children: Node[]): HTMLElement {
@@ -20,8 +20,7 @@ export function createConfirmation(
   const box = element('input', { type: 'checkbox' })
   box.addEventListener('change', () => confirm(box.checked))
   function allow(allowed = true): void {
-    setFlag(box, 'disabled', !allowed)
-    setAttribute(box, 'title', allowed ? undefined : waitsFor)
+    allowUnless(box, allowed ? '' : waitsFor)
   }
   allow(false)
 

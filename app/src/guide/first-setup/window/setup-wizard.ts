@@ -1,4 +1,5 @@
 import {
+  allowUnless,
   createButton,
   element,
   onFirstClick,
@@ -114,8 +115,7 @@ export function createSetupWizard(
       setText(leave, setupLeaveLabel(record.complete))
       show(leave, index < last)
       setText(next, index < last ? 'Continue' : finishAction().label)
-      setFlag(next, 'disabled', obstacle !== '')
-      setAttribute(next, 'title', obstacle || undefined)
+      allowUnless(next, obstacle)
       setAttribute(next, 'aria-describedby', obstacle ? reason.id : undefined)
       setButtonKind(next, step.hasOwnNext?.(status) ? 'secondary' : 'primary')
     },

@@ -1,5 +1,6 @@
 import './studio-pages.css'
 import {
+  allowUnless,
   createButton,
   createCard,
   createTextField,
@@ -7,7 +8,6 @@ import {
   onFirstClick,
   placeChildren,
   setAttribute,
-  setFlag,
   setText,
 } from '../../../base/page-tools/window/index.ts'
 import { type OverlayStudioScene, UNNAMED } from '../../overlay-projects/overlay-project.ts'
@@ -125,9 +125,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
     update() {
       update()
       status.update()
-      const fixed = isBuiltIn(editing.project)
-      setFlag(remove, 'disabled', fixed)
-      setAttribute(remove, 'title', fixed ? "Built-in starter projects can't be deleted." : undefined)
+      allowUnless(remove, isBuiltIn(editing.project) ? "Built-in starter projects can't be deleted." : '')
     },
   }
 }

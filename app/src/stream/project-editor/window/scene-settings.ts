@@ -1,4 +1,5 @@
 import {
+  allowUnless,
   createButton,
   createToggleField,
   element,
@@ -174,8 +175,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const on = sceneEffectsOn(design)
     show(noEffects, on.length === 0)
     show(add, on.length === 0 || sceneEffectsOff(design).length > 0)
-    setFlag(add, 'disabled', !editing.ready)
-    setAttribute(add, 'title', editing.ready ? undefined : NOT_LOADED)
+    allowUnless(add, editing.ready ? '' : NOT_LOADED)
     const ids = on.map(({ id }) => id).join()
     if (ids === drawn) return
     drawn = ids

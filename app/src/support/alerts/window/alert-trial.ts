@@ -1,10 +1,10 @@
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
+  allowUnless,
   createButton,
   createSelect,
   element,
   type StatusLine,
-  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -87,8 +87,7 @@ export class AlertTrial {
 
   /** `obstacle`: why nothing can be sent to the stream now. */
   allowTest(obstacle: string): void {
-    setFlag(this.#test, 'disabled', obstacle !== '')
-    this.#test.title = obstacle
+    allowUnless(this.#test, obstacle)
   }
 
   offerMoments(offered: boolean): void {

@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
+  allowUnless,
   createButton,
   createCard,
   createChoiceField,
@@ -127,8 +128,7 @@ export function createExtraLifeMediaControls(
     const missing = isMissing ? texts.needsExtraLife : ''
     const obstacle = isBusy ? texts.working : editing.ready ? missing : texts.notReady
     setText(useIt, uses[kind].button)
-    useIt.disabled = obstacle !== ''
-    useIt.title = obstacle
+    allowUnless(useIt, obstacle)
     look.disabled = isBusy
     choice.enable(!isBusy)
   }

@@ -1,4 +1,5 @@
 import {
+  allowUnless,
   createButton,
   createCard,
   createEmptyState,
@@ -100,8 +101,7 @@ export function createGoalListCard({
     show(stop, collecting)
     const missing = goals.length === 0 ? 'Add a goal first.' : ''
     const obstacle = status?.moduleEnabled ? missing : 'Enable Community goal in Feature Library first.'
-    setFlag(start, 'disabled', busy || obstacle !== '')
-    start.title = obstacle
+    allowUnless(start, obstacle, busy)
     setFlag(stop, 'disabled', busy)
     for (const button of list.querySelectorAll('button')) setFlag(button, 'disabled', busy)
   })

@@ -1,5 +1,6 @@
 import { whenNeeded } from '../../../base/core/when-needed.ts'
 import {
+  allowUnless,
   createButton,
   createCard,
   createNumberField,
@@ -90,10 +91,7 @@ export function createSubscriptionCard(
     const unknown = 'Wait for your saved counter to load before changing it.'
     const off = moduleEnabled ? '' : 'Enable Community goal in Feature Library first.'
     const obstacle = state ? off : unknown
-    for (const button of [start, reset]) {
-      setFlag(button, 'disabled', busy || obstacle !== '')
-      button.title = obstacle
-    }
+    for (const button of [start, reset]) allowUnless(button, obstacle, busy)
     setFlag(stop, 'disabled', busy)
     show(corrections, state !== undefined && !counts)
     setFlag(correct, 'disabled', busy)

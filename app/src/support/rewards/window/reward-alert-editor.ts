@@ -95,9 +95,9 @@ export class RewardAlertEditor {
   /** Whose reward it is. */
   #creator = ''
   /** Rises each time it is opened. */
+  #visit = 0
   /** Leads back to what it was opened with. */
   #focusOpener = () => {}
-  #visit = 0
   #busy = false
   #loading = false
 

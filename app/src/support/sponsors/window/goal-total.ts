@@ -1,10 +1,10 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
+  allowUnless,
   createButton,
   createStatusLine,
   createTextField,
   element,
-  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -138,10 +138,7 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
         setText(button, `+${goal.unit === 'orders' ? step : sponsorGoalAmount(goal, step)}`)
       }
       const obstacle = (!creator() && needsCreator) || (goal.target === 0 && needsTarget) || ''
-      for (const control of [...additions, set, amount.control]) {
-        setFlag(control, 'disabled', obstacle !== '')
-        control.title = obstacle
-      }
+      for (const control of [...additions, set, amount.control]) allowUnless(control, obstacle)
     },
     clear() {
       amount.write('')

@@ -1,5 +1,6 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import type { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
@@ -32,7 +33,7 @@ export function mountTikTokGifts(
     },
   })
 
-  function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice): void {
+  function showSupporter({ giftName, senderDisplayName = unnamedViewer, observedAt }: DirectGiftNotice): void {
     attention.addLiveAttention({
       dedupeKey: `tiktok-gift:${JSON.stringify([senderDisplayName, giftName])}`,
       kind: 'supporter',

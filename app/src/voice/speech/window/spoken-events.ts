@@ -4,6 +4,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { type ChatModerationEvent, madeLine } from '../../../chat/chat-readers/chat-message.ts'
 import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.ts'
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import type { AlertFeedAnswer } from '../../../support/alerts/window/index.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { isToldElsewhere } from '../../../support/stream-events/told-elsewhere.ts'
@@ -131,7 +132,7 @@ export class SpokenEvents {
     const message = madeLine({
       id: `redemption:${event.id}`,
       platform,
-      authorName: viewerName || 'A viewer',
+      authorName: viewerName || unnamedViewer,
       authorUsername: viewerLogin,
       authorId: viewerId,
       roles: [],

@@ -1,13 +1,12 @@
 import './chat-widget-ui.css'
 import {
+  allowUnless,
   createButton,
   createCard,
   createNumberField,
   createSettingsForm,
   createToggleField,
   element,
-  setAttribute,
-  setFlag,
   setText,
   show,
 } from '../../../../base/page-tools/window/index.ts'
@@ -177,10 +176,8 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   function drawSource({ enabled, format, source }: ChatWidgetContext, usable: boolean): void {
     const { width, height } = canvasSizes[format]
     const missing = enabled ? 'The browser-source link is not ready yet.' : 'Enable Live Chat first.'
-    const ready = usable && enabled
     address.show(usable ? source : undefined)
-    setFlag(address.copyButton, 'disabled', !ready)
-    setAttribute(address.copyButton, 'title', ready ? undefined : missing)
+    allowUnless(address.copyButton, usable && enabled ? '' : missing)
     setText(dimensions, `Browser source: ${width} × ${height} (${formatNames[format]}).`)
   }
 

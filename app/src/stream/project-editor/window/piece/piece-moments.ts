@@ -1,4 +1,5 @@
 import {
+  allowUnless,
   createButton,
   createChoiceField,
   createSliderField,
@@ -6,8 +7,6 @@ import {
   element,
   placeChildren,
   type SettingsField,
-  setAttribute,
-  setFlag,
   show,
 } from '../../../../base/page-tools/window/index.ts'
 import type { ProjectPreview } from '../../../overlay-widgets/window/index.ts'
@@ -122,8 +121,7 @@ export function createPieceMoments(editor: EditorTools, preview: Pick<ProjectPre
       // Also of a locked piece: a test changes nothing.
       for (const { id, play } of rows) {
         const silent = sceneKitReaction(rules[id]) === 'none'
-        setFlag(play, 'disabled', silent)
-        setAttribute(play, 'title', silent ? 'Choose a reaction first.' : undefined)
+        allowUnless(play, silent ? 'Choose a reaction first.' : '')
       }
     },
   }
