@@ -4,7 +4,7 @@ import { promisify } from 'node:util'
 import type { QivBridge } from '../app/src/bridge-tables.ts'
 import type { BroadcastCanvasMode } from '../app/src/broadcast/devices/broadcast-plan.ts'
 import type { BroadcastDeviceInventory } from '../app/src/broadcast/devices/device-inventory.ts'
-import type { BroadcastWorkspace } from '../app/src/broadcast/output/bridge.ts'
+import type { BroadcastWorkspaceData } from '../app/src/broadcast/output/bridge.ts'
 import type { BroadcastOutputStatus } from '../app/src/broadcast/output/output-status.ts'
 import { type BroadcastCanvas, broadcastCanvases } from '../app/src/broadcast/shared/canvas.ts'
 import type { BroadcastMediaAsset } from '../app/src/stream/overlay-projects/media-layer.ts'
@@ -103,7 +103,7 @@ export class FullBroadcast {
   }
 
   async change(format: BroadcastCanvas, layers: object): Promise<void> {
-    const { creatorId, config } = (await this.ask('broadcastWorkspace')) as BroadcastWorkspace
+    const { creatorId, config } = (await this.ask('broadcastWorkspace')) as BroadcastWorkspaceData
     const view = selectOverlayFormat(config.scenes.find(({ id }) => id === 'live')!, format)
     const edit = { creatorId, projectId: 'live', format, expectedScene: JSON.stringify(view) }
     await this.ask('saveBroadcastScene', { ...edit, scene: { ...view, ...layers } })

@@ -7,7 +7,6 @@ import {
   type Iso,
   type Message,
   MODULE_IDS,
-  type Module,
   type Platform,
   type Profile,
   type RaidDestination,
@@ -15,6 +14,7 @@ import {
   type ShopConnection,
   type TeamControl,
   type UnknownRecord,
+  type WidgetModulePreference,
 } from './contract.ts'
 
 /** A platform account that the creator has linked, and what it has granted. */
@@ -73,7 +73,7 @@ export interface Creator {
   tavrinName: string
   profile: Profile
   memories: string[]
-  modules: Module[]
+  modules: WidgetModulePreference[]
   teamControl: TeamControl
   messages: Message[]
   discordConfigured: boolean

@@ -1,6 +1,6 @@
 import { boundedNumber, flag, list, listed, record, text, texts, wholeNumber } from '../core/normalize.ts'
 import { supportedSourcePlatforms } from '../core/platforms.ts'
-import type { DialectRule, ModerationSettings, PlatformVoice, Profile } from '../core/service-contract.ts'
+import type { ModerationSettings, PlatformVoice, Profile, VoiceDialectRule } from '../core/service-contract.ts'
 
 const MOST_WORDS = 2000
 const MOST_RULES = 500
@@ -36,7 +36,7 @@ function normalizeModeration(value: unknown): ModerationSettings {
   }
 }
 
-function normalizeDialectRule(value: unknown): DialectRule | undefined {
+function normalizeDialectRule(value: unknown): VoiceDialectRule | undefined {
   const { heardPhrase, intendedPhrase, enabled } = record(value)
   const rule = { heardPhrase: text(heardPhrase, LONGEST_WORD), intendedPhrase: text(intendedPhrase, LONGEST_WORD) }
   return rule.heardPhrase ? { ...rule, enabled: flag(enabled, true) } : undefined

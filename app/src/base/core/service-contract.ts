@@ -134,7 +134,7 @@ export interface TeamControl {
   version: number
 }
 
-export interface Module {
+export interface WidgetModulePreference {
   id: ModuleId
   enabled: boolean
   revision: string
@@ -148,7 +148,7 @@ export interface CheckIn {
   platformHealth: Partial<Record<Platform, Health>>
   discordConfigured: boolean
   overlayConfigured: boolean
-  modules: Module[]
+  modules: WidgetModulePreference[]
   teamControl: TeamControl
   serviceMessages: Message[]
   tavrinName: string
@@ -189,7 +189,7 @@ export interface ModerationSettings {
   customBlockedWords: string[]
 }
 
-export interface DialectRule {
+export interface VoiceDialectRule {
   heardPhrase: string
   intendedPhrase: string
   enabled?: boolean
@@ -206,7 +206,7 @@ export interface Profile extends PlatformVoice {
   moderation: ModerationSettings
   personality: string
   wakePhrase?: string
-  dialectRules?: DialectRule[]
+  dialectRules?: VoiceDialectRule[]
 }
 
 // ---- Chat
@@ -403,7 +403,7 @@ export interface ArcadeRound {
   more: number
 }
 
-export interface FreeReveal {
+export interface FreeGiveawayReveal {
   id: string
   winner: string
   entrants: string[]
@@ -424,14 +424,14 @@ export interface AlertFeed {
     individualAlerts: AlertTrigger[]
     channelPointAlerts: ChannelPointAlertSetting[]
   }
-  modules: Module[]
+  modules: WidgetModulePreference[]
   teamControl: TeamControl
   channelPoints?: { cursor: number; items: ChannelPointsActivityItem[] }
   pointDropEntry?: PointDropEntry
   standings?: Standings
   pointGameNotices?: { id: string; message: string }[]
   arcadeRound?: ArcadeRound | null
-  freeEntryReveals?: FreeReveal[]
+  freeEntryReveals?: FreeGiveawayReveal[]
 }
 
 export interface AlertFeedRequest {
@@ -558,7 +558,7 @@ export interface LatestDraw {
   claimedAt: Iso | null
 }
 
-export interface GiveawayState {
+export interface GiveawayServiceState {
   giveaway: Giveaway | null
   latestDraw: LatestDraw | null
   /** `slices` holds a name an entry, so one viewer may stand in it more than once. */
@@ -566,7 +566,7 @@ export interface GiveawayState {
   drawSlices: number
 }
 
-export interface GiveawayDraw {
+export interface GiveawayDrawResult {
   winner: { displayName: string }
   wheelEntrants: string[]
   /** The last one is this draw. */
@@ -635,7 +635,7 @@ export interface AutomationOutput {
 
 export type ObservedPlatform = Exclude<Platform, 'tiktok'>
 
-export interface Observation {
+export interface StreamObservation {
   platform: ObservedPlatform
   status: 'live' | 'offline' | 'unavailable' | 'error'
   checkedAt: Iso
@@ -650,7 +650,7 @@ export interface Observation {
   lastKnown?: true
 }
 
-export interface FinalObservation extends Observation {
+export interface FinalObservation extends StreamObservation {
   videoStatistics: { views: number; likes: number; comments: number }
 }
 
@@ -853,7 +853,10 @@ export interface ServiceCalls extends ReaderStarts, ReaderPolls, ReaderStops {
     { rules: AlertTrigger[]; activeRuleIds: string[]; rule?: AlertTrigger }
   >
   'reliability-activity': Call<Empty, { activity: DeliveryTrail[] }>
-  'widget-modules': Call<Empty | Pick<Module, 'id' | 'enabled' | 'revision'>, { modules: Module[] }>
+  'widget-modules': Call<
+    Empty | Pick<WidgetModulePreference, 'id' | 'enabled' | 'revision'>,
+    { modules: WidgetModulePreference[] }
+  >
 
   'GET channel-point-alerts': Call<Empty, { alerts: ChannelPointAlertSetting[]; showOnStream: boolean; limit: 100 }>
   'PUT channel-point-alerts': Call<ChannelPointAlertSetting, { alert: ChannelPointAlertSetting }>
@@ -868,8 +871,8 @@ export interface ServiceCalls extends ReaderStarts, ReaderPolls, ReaderStops {
 
   'support-events': Call<SupportRequest, SupportBatch>
   'giveaways/start': Call<GiveawayStartRequest, { giveaway: Giveaway }>
-  'giveaways/state': Call<Empty, GiveawayState>
-  'giveaways/draw': Call<Empty, GiveawayDraw>
+  'giveaways/state': Call<Empty, GiveawayServiceState>
+  'giveaways/draw': Call<Empty, GiveawayDrawResult>
   'giveaways/reveal': Call<{ giveawayId: string; drawId: number; revealSeconds: number }, Empty>
   'giveaways/won': Call<{ giveawayId: string; drawId: number }, Empty>
   'giveaways/resume': Call<Empty, Empty>
@@ -882,7 +885,7 @@ export interface ServiceCalls extends ReaderStarts, ReaderPolls, ReaderStops {
 
   'stream-observations': Call<
     { finalYouTubeVideoId?: string },
-    { observations?: Observation[]; finalYouTube?: FinalObservation }
+    { observations?: StreamObservation[]; finalYouTube?: FinalObservation }
   >
   'rumble/insights': Call<Empty, { insights: RumbleInsights }>
   'clip/twitch': Call<{ title?: string }, { chatPosted: boolean; discordNote?: string; url?: string; editUrl?: string }>

@@ -1,7 +1,7 @@
 import type { UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
 import type { ComputerRole } from './saved-settings.ts'
-import type { Health, Message, Module, ModuleId, Profile } from './service-contract.ts'
+import type { Health, Message, ModuleId, Profile, WidgetModulePreference } from './service-contract.ts'
 
 export type ReleaseChannel = 'stable' | 'beta'
 
@@ -29,7 +29,7 @@ export const chatFailureCategories = [
   'local_save',
 ] as const
 
-export type ChatReaderFailure = (typeof chatFailureCategories)[number]
+export type ChatFailureCategory = (typeof chatFailureCategories)[number]
 
 export interface ChatReaderDiagnostics {
   successfulPolls: number
@@ -38,7 +38,7 @@ export interface ChatReaderDiagnostics {
   recoveries: number
   lastSuccessAt: string
   lastFailureAt: string
-  lastFailureReason: ChatReaderFailure | ''
+  lastFailureReason: ChatFailureCategory | ''
 }
 
 export interface ChatReaderHealth {
@@ -46,7 +46,7 @@ export interface ChatReaderHealth {
   detail: string
   lastMessageAt: string
   /** What keeps it from reading, as far as it is known; `detail` says it to the creator. */
-  reason?: ChatReaderFailure
+  reason?: ChatFailureCategory
   /** It is on, but has failed for a while or must rest for minutes, so its chat is missing. */
   stalled?: boolean
   diagnostics?: ChatReaderDiagnostics
@@ -78,7 +78,7 @@ export interface BridgeStatus {
   serverOnline: boolean
   lastHeartbeatAt: string
   accountEntitlement: AccountEntitlement
-  widgetModules: Module[]
+  widgetModules: WidgetModulePreference[]
   appMessages: Message[]
   teamSpeechPausedUntil: number
   minimumSupportedVersion: string

@@ -1,5 +1,5 @@
 import { type BridgeOf, request } from '../core/bridge-table.ts'
-import type { Module, ModuleId } from '../core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../core/service-contract.ts'
 
 export interface ModuleSwitch {
   creatorId: string
@@ -10,8 +10,8 @@ export interface ModuleSwitch {
 }
 
 export const featureSwitchesBridge = {
-  widgetModules: request<[creatorId: string], Module[]>('widget-modules:get'),
-  setWidgetModule: request<[ModuleSwitch], Module[]>('widget-modules:set'),
+  widgetModules: request<[creatorId: string], WidgetModulePreference[]>('widget-modules:get'),
+  setWidgetModule: request<[ModuleSwitch], WidgetModulePreference[]>('widget-modules:set'),
 }
 
 export type FeatureSwitchesBridge = BridgeOf<typeof featureSwitchesBridge>

@@ -1,5 +1,5 @@
 import { isRecord } from '../core/normalize.ts'
-import { MODULE_IDS, type Module, type ModuleId } from '../core/service-contract.ts'
+import { MODULE_IDS, type ModuleId, type WidgetModulePreference } from '../core/service-contract.ts'
 
 /** The service may not know the newest games yet. A game that its list doesn't name has this state. */
 const arcadeDefaults: Partial<Record<ModuleId, boolean>> = { pointgames: true, crowdrace: false }
@@ -7,7 +7,7 @@ const arcadeDefaults: Partial<Record<ModuleId, boolean>> = { pointgames: true, c
 /** The first services named only these features, and their lists count as complete. */
 const firstModules: readonly ModuleId[] = ['queue', 'poll', 'giveaways', 'alerts', 'rewards', 'chat']
 
-function moduleOf(value: unknown): Module | undefined {
+function moduleOf(value: unknown): WidgetModulePreference | undefined {
   if (!isRecord(value)) return undefined
   const { id, enabled, revision, changedAt } = value
   const known = MODULE_IDS.find((module) => module === id)
@@ -17,7 +17,7 @@ function moduleOf(value: unknown): Module | undefined {
 }
 
 /** The creator's complete list of feature switches; nothing when the service's answer isn't one. */
-export function acceptedWidgetModules(value: unknown): Module[] | undefined {
+export function acceptedWidgetModules(value: unknown): WidgetModulePreference[] | undefined {
   if (!Array.isArray(value)) return undefined
   const modules = value.flatMap((entry) => moduleOf(entry) ?? [])
   const has = (id: ModuleId) => modules.some((module) => module.id === id)
@@ -31,22 +31,25 @@ export function acceptedWidgetModules(value: unknown): Module[] | undefined {
 }
 
 /** Whether an event happened after its feature was switched on. What happened before is never shown later. */
-export function happenedSinceSwitch({ changedAt }: Module, createdAt: unknown): boolean {
+export function happenedSinceSwitch({ changedAt }: WidgetModulePreference, createdAt: unknown): boolean {
   if (!changedAt || createdAt === undefined || createdAt === '') return true
   const at = typeof createdAt === 'number' ? createdAt : Date.parse(String(createdAt))
   return at >= Date.parse(changedAt)
 }
 
-const timeOf = ({ changedAt }: Module) => Date.parse(changedAt ?? '')
+const timeOf = ({ changedAt }: WidgetModulePreference) => Date.parse(changedAt ?? '')
 
-function isNewer(arriving: Module, held: Module | undefined): boolean {
+function isNewer(arriving: WidgetModulePreference, held: WidgetModulePreference | undefined): boolean {
   if (!held) return true
   if (held.revision === arriving.revision || (held.revision && !arriving.revision)) return false
   return Number.isNaN(timeOf(held)) || timeOf(arriving) > timeOf(held)
 }
 
 /** The switches as they are known after a snapshot came, which can be older than what was read or changed meanwhile. */
-export function mergeProjectModuleSnapshot(held: readonly Module[] = [], arriving: readonly Module[] = []): Module[] {
+export function mergeProjectModuleSnapshot(
+  held: readonly WidgetModulePreference[] = [],
+  arriving: readonly WidgetModulePreference[] = [],
+): WidgetModulePreference[] {
   const known = new Map(held.map((module) => [module.id, module]))
   const decided = arriving.map((module) => ({
     ...(isNewer(module, known.get(module.id)) ? module : known.get(module.id)!),

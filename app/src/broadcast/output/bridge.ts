@@ -11,7 +11,7 @@ import type { BroadcastProgramFrame } from './program-frame.ts'
 import type { BroadcastSceneEdit } from './scene-edit.ts'
 
 /** The projects that a broadcast is made of, and where their pages are served. */
-export interface BroadcastWorkspace {
+export interface BroadcastWorkspaceData {
   creatorId: string
   origin: string
   config: OverlayStudioConfig
@@ -48,6 +48,6 @@ export const outputBridge = {
   /** Nothing when the creator chose no file. */
   importBroadcastMedia: request<[kind: 'audio' | 'video'], BroadcastMediaAsset | undefined>('broadcast:media:import'),
   controlBroadcastMedia: request<[asked: { id: string; action: MediaAction }], void>('broadcast:media:control'),
-  saveBroadcastScene: request<[edit: BroadcastSceneEdit], BroadcastWorkspace>('broadcast:scene:save'),
-  broadcastWorkspace: request<[], BroadcastWorkspace>('broadcast:workspace'),
+  saveBroadcastScene: request<[edit: BroadcastSceneEdit], BroadcastWorkspaceData>('broadcast:scene:save'),
+  broadcastWorkspace: request<[], BroadcastWorkspaceData>('broadcast:workspace'),
 }

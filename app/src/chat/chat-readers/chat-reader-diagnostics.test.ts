@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import type { ChatReaderFailure } from '../../base/core/status.ts'
+import type { ChatFailureCategory } from '../../base/core/status.ts'
 import { chatPollFailure, type PollFailure, recordChatPoll } from './chat-reader-diagnostics.ts'
 
-test.each<[Partial<PollFailure>, ChatReaderFailure]>([
+test.each<[Partial<PollFailure>, ChatFailureCategory]>([
   [{ httpStatus: 409, anotherReader: true, streamUnavailable: true }, 'another_reader'],
   [{ httpStatus: 401, authorizationRequired: true }, 'authorization'],
   [{ httpStatus: 409, streamUnavailable: true }, 'stream_unavailable'],

@@ -1,5 +1,5 @@
 import { listed, text } from '../../base/core/normalize.ts'
-import { type ChatReaderDiagnostics, type ChatReaderFailure, chatFailureCategories } from '../../base/core/status.ts'
+import { type ChatFailureCategory, type ChatReaderDiagnostics, chatFailureCategories } from '../../base/core/status.ts'
 
 /** Where a poll was when it failed: asking the service, handing the chat on, or saving how far it came. */
 export type PollStage = 'request' | 'delivery' | 'checkpoint'
@@ -13,7 +13,7 @@ export interface PollFailure {
   anotherReader: boolean
 }
 
-export function chatPollFailure(failure: PollFailure): ChatReaderFailure {
+export function chatPollFailure(failure: PollFailure): ChatFailureCategory {
   const { stage, httpStatus = 0, errorName } = failure
   if (failure.anotherReader) return 'another_reader'
   if (failure.authorizationRequired) return 'authorization'
@@ -41,7 +41,7 @@ function time(value: unknown): string {
 export function recordChatPoll(
   previous: Partial<ChatReaderDiagnostics> | undefined,
   now: number,
-  failure?: ChatReaderFailure,
+  failure?: ChatFailureCategory,
 ): ChatReaderDiagnostics {
   const at = new Date(now).toISOString()
   const failuresBefore = count(previous?.consecutiveFailures)

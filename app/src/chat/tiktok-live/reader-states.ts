@@ -1,4 +1,4 @@
-import type { ChatReaderFailure, ChatReaderState } from '../../base/core/status.ts'
+import type { ChatFailureCategory, ChatReaderState } from '../../base/core/status.ts'
 import type { DirectTikTokReaderState, TikTokViewerReading } from '../tiktok/observations.ts'
 
 /** Milliseconds for which a count of viewers is current. */
@@ -8,7 +8,7 @@ interface Told {
   health: ChatReaderState
   /** What the creator reads. */
   line: string
-  reason?: ChatReaderFailure
+  reason?: ChatFailureCategory
 }
 
 const NOT_STARTED = 'TikTok chat did not start. In Direct TikTok setup, use Reopen my LIVE page.'

@@ -1,5 +1,5 @@
 import { push, request } from '../../base/core/bridge-table.ts'
-import type { GiveawayState } from '../../base/core/service-contract.ts'
+import type { GiveawayServiceState } from '../../base/core/service-contract.ts'
 import type { GiveawayRevealStyle } from './giveaway-reveal.ts'
 
 export interface GiveawayStart {
@@ -10,7 +10,7 @@ export interface GiveawayStart {
   spinDurationSeconds?: number
 }
 
-export interface GiveawayQuickState extends Partial<GiveawayState> {
+export interface GiveawayQuickState extends Partial<GiveawayServiceState> {
   /** How the last announcement in the live chats went. */
   chatStatus: string
   /** Viewers can enter, and the stream doesn't show it. */

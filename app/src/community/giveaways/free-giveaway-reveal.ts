@@ -1,10 +1,10 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isRecord, text } from '../../base/core/normalize.ts'
-import type { FreeReveal } from '../../base/core/service-contract.ts'
+import type { FreeGiveawayReveal } from '../../base/core/service-contract.ts'
 import { LONGEST_NAME, LONGEST_PRIZE } from './giveaway-answers.ts'
 
 export interface FreeRevealOptions {
-  publish(reveal: FreeReveal): void
+  publish(reveal: FreeGiveawayReveal): void
   /** By the service's clock, which names the moment of each result. */
   now?(): number
 }
@@ -19,7 +19,7 @@ const isName = (value: unknown): value is string =>
   typeof value === 'string' && value.length >= 1 && value.length <= LONGEST_NAME
 
 /** Brings a result into form; nothing for one that contradicts itself or isn't of this moment. */
-function readReveal(value: unknown, now: number): FreeReveal | undefined {
+function readReveal(value: unknown, now: number): FreeGiveawayReveal | undefined {
   if (!isRecord(value)) return undefined
   const { id, winner, entrants, eligibleCount, createdAt, celebration, prizeName } = value
   if (typeof id !== 'string' || !/^[0-9a-f-]{36}$/.test(id) || !isName(winner)) return undefined

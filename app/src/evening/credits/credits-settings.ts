@@ -1,6 +1,6 @@
 import { boundedNumber, record } from '../../base/core/normalize.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
-import type { Module } from '../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import { type CreditCategory, type CreditEntry, creditCategories } from '../stream-reports/stream-recap.ts'
 
 export interface CreditsSettings {
@@ -52,7 +52,7 @@ export interface CreditsPresentation {
  */
 export function creditsPresentation(
   { enabled }: Pick<CreditsSettings, 'enabled'>,
-  module: Module | undefined,
+  module: WidgetModulePreference | undefined,
   playback: CreditPlayback | undefined,
   preview = false,
 ): CreditsPresentation {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import {
   type BridgeStatus,
-  type ChatReaderFailure,
+  type ChatFailureCategory,
   type ChatReaderHealth,
   type ChatReaderState,
   quietStatus,
@@ -60,7 +60,7 @@ test.each([
   expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
 })
 
-test.each<[boolean, ChatReaderFailure | undefined, string]>([
+test.each<[boolean, ChatFailureCategory | undefined, string]>([
   [false, undefined, 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'],
   [true, 'another_reader', readerSentences.standby('twitch')],
   [false, 'rate_limit', 'Twitch service quota is exhausted. Retrying at 21:45.'],

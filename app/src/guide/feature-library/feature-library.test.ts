@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { memoryStorage } from '../../base/core/fake-page-storage.ts'
-import type { Module, ModuleId } from '../../base/core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../base/core/service-contract.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
 import { streamDesignModules } from '../../stream/stream-design/stream-design-modules.ts'
 import { featureLibrary } from './feature-library.ts'
@@ -98,7 +98,7 @@ test('every widget says how it follows the design of the stream', () => {
 
 test('the sidebar leaves out what is switched off, and follows the feature of the page itself', () => {
   const off = (...ids: ModuleId[]) => ids.map((id) => ({ id, enabled: false, revision: '1', changedAt: null }))
-  const shown = (modules: Module[]) =>
+  const shown = (modules: WidgetModulePreference[]) =>
     ['shared-poll', 'reward-cards', 'widget-alerts', 'widget-countdown', 'overlay-media'].filter((route) =>
       widgetNavigationAvailable(route, featureLibrary, modules),
     )

@@ -1,4 +1,4 @@
-import type { Module } from '../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
 import { featureLibrary } from './feature-library.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryKind, type LibraryWidget } from './library-item.ts'
@@ -57,7 +57,7 @@ export function widgetOfRoute(route: string): OverlayStudioWidgetId | undefined 
 export function widgetNavigationAvailable(
   route: string,
   items: readonly LibraryItem[] = featureLibrary,
-  modules: readonly Module[] = [],
+  modules: readonly WidgetModulePreference[] = [],
 ): boolean {
   const item = items.find((known) => known.kind === 'Widgets' && (known.navigationRoute ?? known.route) === route)
   return !modules.some(({ id, enabled }) => id === item?.moduleId && !enabled)

@@ -1,4 +1,4 @@
-import type { Module } from '../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 
 export interface CountdownPresentation {
@@ -15,7 +15,7 @@ const SAMPLE_SECONDS = 300
 /** A countdown that began before its feature was last switched isn't shown again. `now` is in milliseconds. */
 export function countdownPresentation(
   { countdownEnabled, countdownEndsAt, countdownStartedAt = '' }: Countdown,
-  module: Pick<Module, 'enabled' | 'changedAt'> | undefined,
+  module: Pick<WidgetModulePreference, 'enabled' | 'changedAt'> | undefined,
   preview: boolean,
   now: number,
 ): CountdownPresentation {

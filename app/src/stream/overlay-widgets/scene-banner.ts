@@ -1,4 +1,4 @@
-import type { Module } from '../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 
 type Banner = Partial<Pick<ProjectLayout, 'creatorBannerEnabled' | 'creatorLabel' | 'creatorImageAssetId'>>
@@ -6,7 +6,7 @@ type Banner = Partial<Pick<ProjectLayout, 'creatorBannerEnabled' | 'creatorLabel
 /** A private sample shows the banner also while its feature is off; nothing shows one that says nothing. */
 export function sceneBannerVisible(
   { creatorBannerEnabled, creatorLabel = '', creatorImageAssetId = '' }: Banner,
-  preference: Pick<Module, 'enabled'> | undefined,
+  preference: Pick<WidgetModulePreference, 'enabled'> | undefined,
   privateSample = false,
 ): boolean {
   const allowed = privateSample || preference?.enabled === true

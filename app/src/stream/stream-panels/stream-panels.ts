@@ -1,5 +1,5 @@
 import { listed, record } from '../../base/core/normalize.ts'
-import type { Module } from '../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type {
   CanvasFormat,
@@ -49,7 +49,7 @@ type Layout = Pick<
   'canvasFormat' | 'widgets' | 'hiddenWidgetIds' | 'chatEnabled' | 'eventFeedEnabled' | 'goalEnabled' | 'charityEnabled'
 > & { streamPanels?: unknown; panelPreviewItem?: unknown }
 
-type ModuleSwitches = readonly Pick<Module, 'id' | 'enabled'>[]
+type ModuleSwitches = readonly Pick<WidgetModulePreference, 'id' | 'enabled'>[]
 
 export interface StreamPanelPolicy {
   enabled: boolean
@@ -87,7 +87,8 @@ export function streamPanelPolicy(
   const panels = normalizeStreamPanels(layout.streamPanels)
   const enabled = panels !== undefined
   const { community, seconds } = panels ?? { community: 'rotate', seconds: USUAL_SECONDS }
-  const isOn = (id: Module['id']) => modules.some((module) => module.id === id && module.enabled === true)
+  const isOn = (id: WidgetModulePreference['id']) =>
+    modules.some((module) => module.id === id && module.enabled === true)
   const placementOf = (id: OverlayStudioWidgetId) => layout.widgets.find((widget) => widget.id === id)
   /** Also true of a widget without a box, unless it is hidden. */
   const isVisible = (id: OverlayStudioWidgetId) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createMilestoneTracker, type GoalReading } from './milestone-tracker.ts'
+import { createGoalMilestoneTracker, type GoalReading } from './milestone-tracker.ts'
 
 const none = undefined
 
@@ -16,7 +16,7 @@ test.each<[string, (number | Partial<GoalReading>)[], unknown[]]>([
   ['nothing of another goal or target', [0, { current: 80, key: 'b' }, 80, { target: 90 }], [none, none, none, none]],
   ['nothing of a reading that says nothing', [0, { target: 0 }, { current: Number.NaN }, 50], [none, none, none, none]],
 ])('a goal celebrates %s', (_, readings, celebrated) => {
-  const track = createMilestoneTracker()
+  const track = createGoalMilestoneTracker()
   const usual = { key: 'a', current: 80, target: 100, seen: true }
   const all = readings.map((reading) => (typeof reading === 'number' ? { current: reading } : reading))
   expect(all.map((reading) => track({ ...usual, ...reading }))).toEqual(celebrated)

@@ -15,7 +15,7 @@ export interface GoalReading {
  * Tells the moment in which a goal gets to a quarter of its way: once, in front of the viewers who brought it there. What
  * happened while nobody saw the goal, or while its total couldn't be read, is never made up for.
  */
-export function createMilestoneTracker(): (reading: GoalReading) => GoalMilestone | undefined {
+export function createGoalMilestoneTracker(): (reading: GoalReading) => GoalMilestone | undefined {
   let known: { identity: string; highest: number } | undefined
   return ({ key, current, target, seen, fresh = true }) => {
     const sound = fresh && Number.isFinite(current) && current >= 0 && Number.isFinite(target) && target > 0

@@ -1,6 +1,6 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import { patternOf } from '../../base/core/pattern-of.ts'
-import type { DialectRule, Profile } from '../../base/core/service-contract.ts'
+import type { Profile, VoiceDialectRule } from '../../base/core/service-contract.ts'
 import { editDistance, normalizeVoiceText } from './voice-text.ts'
 
 /** What the assistant is called, and what the recognizer makes of this creator's way of speaking. */
@@ -13,11 +13,11 @@ export interface VoiceIdentity {
 const SHORTEST_NEAR_MATCH = 4
 const fillers = ['hey', 'hi', 'hello', 'okay', 'ok', 'yo', 'please']
 
-function isRule(value: unknown): value is DialectRule {
+function isRule(value: unknown): value is VoiceDialectRule {
   return isRecord(value) && typeof value.heardPhrase === 'string' && typeof value.intendedPhrase === 'string'
 }
 
-export function voiceDialectRules({ tavrinProfile }: VoiceIdentity): DialectRule[] {
+export function voiceDialectRules({ tavrinProfile }: VoiceIdentity): VoiceDialectRule[] {
   const rules: unknown = tavrinProfile?.dialectRules
   return Array.isArray(rules) ? rules.filter(isRule).filter(({ enabled }) => enabled !== false) : []
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { askedChoice, askedFlag, askedText } from '../asked.ts'
-import { MODULE_IDS, type Module, type ModuleId, record } from '../contract.ts'
+import { MODULE_IDS, type ModuleId, record, type WidgetModulePreference } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
@@ -8,7 +8,7 @@ import type { Feeds } from '../stream/feeds.ts'
 import { roundState } from '../stream/giveaway-round.ts'
 
 export function switchModule(creator: Creator, id: ModuleId, enabled: boolean): void {
-  const changed: Module = { id, enabled, revision: randomUUID(), changedAt: new Date().toISOString() }
+  const changed: WidgetModulePreference = { id, enabled, revision: randomUUID(), changedAt: new Date().toISOString() }
   creator.modules = creator.modules.map((module) => (module.id === id ? changed : module))
 }
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { askedChoice, askedText } from '../asked.ts'
-import { type FinalObservation, type Observation, type ObservedPlatform, PLATFORM_NAMES } from '../contract.ts'
+import { type FinalObservation, type ObservedPlatform, PLATFORM_NAMES, type StreamObservation } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
@@ -11,7 +11,7 @@ const OBSERVED = ['twitch', 'kick', 'youtube', 'rumble'] as const
 const VIDEO_ID = /^[\w-]{11}$/
 const HANDLE = /^[a-z0-9_-]{1,25}$/
 
-function observe(platform: ObservedPlatform, creator: Creator, stream: Stream): Observation {
+function observe(platform: ObservedPlatform, creator: Creator, stream: Stream): StreamObservation {
   const link = creator.links[platform]
   const checkedAt = new Date().toISOString()
   if (!link || link.revoked) return { platform, status: 'unavailable', checkedAt }

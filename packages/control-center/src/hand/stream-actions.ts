@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { removeFromChat, whyUnread } from '../api/chat.ts'
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
-import { type ChatRole, type FreeReveal, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
+import { type ChatRole, type FreeGiveawayReveal, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
 import { setField } from '../set-fields.ts'
 import { ARCADE_GAMES, openArcade } from '../stream/arcade-round.ts'
@@ -155,7 +155,7 @@ export const streamActions: Record<string, HandAction> = {
   raffle(asked, { creator, feeds }) {
     const entrants = asked.name ? [askedWords(asked, 'name', NAME)] : []
     while (entrants.length < FREE_ENTRANTS) entrants.push(`Visitor ${entrants.length + 1}`)
-    const reveal: FreeReveal = {
+    const reveal: FreeGiveawayReveal = {
       id: randomUUID(),
       winner: entrants[asked.name ? 0 : randomInt(FREE_ENTRANTS)]!,
       entrants,

@@ -1,4 +1,4 @@
-import type { GiveawayDraw } from '../contract.ts'
+import type { GiveawayDrawResult } from '../contract.ts'
 import { element, tell } from './asks.ts'
 import { act, refresh } from './panels.ts'
 
@@ -22,7 +22,7 @@ export function setLocalControl(local: LocalControl): void {
 
 const wait = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000))
 
-async function showOnStream(draw: GiveawayDraw): Promise<Reveal> {
+async function showOnStream(draw: GiveawayDrawResult): Promise<Reveal> {
   const alone = { revealSeconds: draw.giveaway.spinDurationSeconds, soleSurvivor: false }
   if (!control) return alone
   const response = await fetch(`${control.origin}/wheel-event`, {
@@ -33,7 +33,7 @@ async function showOnStream(draw: GiveawayDraw): Promise<Reveal> {
   return response?.ok ? ((await response.json()) as Reveal) : alone
 }
 
-function ending({ winner, claimless, giveaway }: GiveawayDraw, { soleSurvivor }: Reveal): string {
+function ending({ winner, claimless, giveaway }: GiveawayDrawResult, { soleSurvivor }: Reveal): string {
   const name = winner.displayName
   if (soleSurvivor) return `Winner: ${name} is the Sole Survivor. No claim needed.`
   if (claimless) return `Winner: ${name}. No claim needed: the win is saved.`
@@ -42,7 +42,7 @@ function ending({ winner, claimless, giveaway }: GiveawayDraw, { soleSurvivor }:
 
 async function spin(button: HTMLButtonElement): Promise<void> {
   const state = await act(button, 'draw-giveaway', {})
-  const draw = state?.answer as GiveawayDraw | undefined
+  const draw = state?.answer as GiveawayDrawResult | undefined
   if (!draw) return
   const reveal = await showOnStream(draw)
   const { id: drawId, giveawayId } = draw.draws.at(-1)!

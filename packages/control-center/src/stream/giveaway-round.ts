@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto'
-import type { Giveaway, GiveawayDraw, GiveawayState, LatestDraw } from '../contract.ts'
+import type { Giveaway, GiveawayDrawResult, GiveawayServiceState, LatestDraw } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
 
 const LONGEST_CLAIM = 300
@@ -81,7 +81,7 @@ export function outcomeOf(draw: Draw, now: number): LatestDraw['outcome'] {
   return now > Date.parse(draw.claimDeadline) ? 'expired' : 'pending'
 }
 
-export function drawWinner(round: Round | undefined, id: number, claimNeeded: boolean): GiveawayDraw {
+export function drawWinner(round: Round | undefined, id: number, claimNeeded: boolean): GiveawayDrawResult {
   const now = Date.now()
   if (!round || round.giveaway.status === 'closed') conflict('Open a giveaway before drawing.')
   if (round.giveaway.recoveryRequired) conflict('Recover this giveaway in Giveaway setup before drawing.')
@@ -162,7 +162,7 @@ export function resume(round: Round | undefined): void {
   if (round?.giveaway.status === 'paused') round.giveaway.status = 'collecting'
 }
 
-export function roundState(round: Round | undefined, showOpenWheel: boolean): GiveawayState {
+export function roundState(round: Round | undefined, showOpenWheel: boolean): GiveawayServiceState {
   if (!round) return { giveaway: null, latestDraw: null, openWheel: null, drawSlices: 0 }
   goOnAfterExpiry(round)
   const draw = round.draws.at(-1)

@@ -6,7 +6,7 @@ import { creatorFolder } from '../../../stream/overlay-projects/main/creator-fol
 import { layerOf } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { MemoryFiles } from '../../core/main/fake-core.ts'
-import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './fake-evening.ts'
 
@@ -29,7 +29,7 @@ interface Told {
 interface OnStream {
   module: ModuleId
   start(evening: Evening, creatorId: string): Promise<unknown>
-  seen(told: Told, module: Module): unknown
+  seen(told: Told, module: WidgetModulePreference): unknown
   /** Why it can't be switched off while it stands on stream. */
   staysOn?: string
   /** It stands there again once it is switched on again; otherwise the creator starts it anew. */

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { checkIn, createFakeAccount, refuse } from '../../account/main/fake-account.ts'
-import { MODULE_IDS, type Module } from '../../core/service-contract.ts'
+import { MODULE_IDS, type WidgetModulePreference } from '../../core/service-contract.ts'
 import { featureSwitchesBridge } from '../bridge.ts'
 import { startWidgetModules } from './widget-modules.ts'
 
 const changedAt = '2026-05-01T20:00:00.000Z'
-const allOn = MODULE_IDS.map((id): Module => ({ id, enabled: true, revision: 'r1', changedAt }))
+const allOn = MODULE_IDS.map((id): WidgetModulePreference => ({ id, enabled: true, revision: 'r1', changedAt }))
 const switched = (id: string, enabled: boolean) =>
   allOn.map((module) => (module.id === id ? { ...module, enabled } : module))
 
@@ -38,7 +38,7 @@ test('takes the switches of a check-in and goes on with them after a restart', a
 test('the window reads and changes switches only of the creator in force', async () => {
   const { core, account, service } = await createFakeAccount({ creatorId: 'ann' })
   const asked: object[] = []
-  const answer = (modules: Module[]) => (request: object) => {
+  const answer = (modules: WidgetModulePreference[]) => (request: object) => {
     asked.push(request)
     return { modules }
   }

@@ -4,15 +4,15 @@ import { inTurn } from '../../core/in-turn.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { type AccountScope, answered, type Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
-import { MODULE_IDS, type Module, type ModuleId } from '../../core/service-contract.ts'
+import { MODULE_IDS, type ModuleId, type WidgetModulePreference } from '../../core/service-contract.ts'
 import { featureSwitchesBridge } from '../bridge.ts'
 import { acceptedWidgetModules, happenedSinceSwitch } from '../widget-modules.ts'
 
 export interface ModulesChange {
   creatorId: string
   /** The list in force; empty before this creator's first one. */
-  from: readonly Module[]
-  to: readonly Module[]
+  from: readonly WidgetModulePreference[]
+  to: readonly WidgetModulePreference[]
 }
 
 /** Which features the creator has switched on. The service holds the switches; this computer keeps the last list. */
@@ -24,7 +24,7 @@ export class WidgetModules {
   readonly changing = new Listeners<ModulesChange>()
   readonly #inTurn = inTurn()
   #creatorId = ''
-  #modules: readonly Module[] = []
+  #modules: readonly WidgetModulePreference[] = []
   readonly #core: Core
 
   constructor(core: Core) {
@@ -32,7 +32,7 @@ export class WidgetModules {
   }
 
   /** The creator's switches; empty until the first list of this creator arrived. */
-  get list(): readonly Module[] {
+  get list(): readonly WidgetModulePreference[] {
     return this.#creatorId === this.#core.account.creatorId ? this.#modules : []
   }
 
@@ -57,7 +57,7 @@ export class WidgetModules {
     if (modules) await this.#inTurn(() => this.#apply(creatorId, modules))
   }
 
-  async #apply(creatorId: string, modules: readonly Module[]): Promise<void> {
+  async #apply(creatorId: string, modules: readonly WidgetModulePreference[]): Promise<void> {
     const { account, files, status } = this.#core
     if (!this.#isNew(creatorId, modules)) return
     await this.changing.tell({ creatorId, from: this.list, to: modules })
@@ -79,17 +79,17 @@ export class WidgetModules {
     if (modules && creatorId === account.creatorId && this.#creatorId !== creatorId) this.#hold(creatorId, modules)
   }
 
-  #isNew(creatorId: string, modules: readonly Module[]): boolean {
+  #isNew(creatorId: string, modules: readonly WidgetModulePreference[]): boolean {
     const current = creatorId !== '' && creatorId === this.#core.account.creatorId
     return current && JSON.stringify(modules) !== JSON.stringify(this.list)
   }
 
-  #hold(creatorId: string, modules: readonly Module[]): void {
+  #hold(creatorId: string, modules: readonly WidgetModulePreference[]): void {
     this.#creatorId = creatorId
     this.#modules = modules
   }
 
-  #find(id: ModuleId): Module | undefined {
+  #find(id: ModuleId): WidgetModulePreference | undefined {
     return this.list.find((module) => module.id === id)
   }
 
@@ -109,7 +109,7 @@ function answerWindow(core: Core, modules: WidgetModules): void {
     return scope
   }
 
-  async function take(scope: AccountScope, answer: Promise<{ modules?: unknown }>): Promise<Module[]> {
+  async function take(scope: AccountScope, answer: Promise<{ modules?: unknown }>): Promise<WidgetModulePreference[]> {
     const { modules: said } = answered(await answer)
     if (!scope.current()) throw new Error(reconnect)
     await modules.applyWidgetModules(scope.creatorId, said)

@@ -1,9 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Module } from '../../core/service-contract.ts'
+import type { WidgetModulePreference } from '../../core/service-contract.ts'
 import { createFeatureSwitch } from './feature-switch.ts'
 import { FeatureSwitches } from './feature-switches.ts'
 
-const chat = (enabled: boolean, revision: string): Module => ({ id: 'chat', enabled, revision, changedAt: null })
+const chat = (enabled: boolean, revision: string): WidgetModulePreference => ({
+  id: 'chat',
+  enabled,
+  revision,
+  changedAt: null,
+})
 
 function mounted({ creator = 'ann', confirmed = true } = {}) {
   const bridge = {
@@ -46,7 +51,7 @@ test('a feature is switched off once the creator confirms, with the revision tha
 test('a press counts although the service answers while the creator is asked', async () => {
   const { refresh, button, bridge, confirmInApp, switches, says } = mounted()
   await switches.read()
-  let answer = (_modules: Module[]) => {}
+  let answer = (_modules: WidgetModulePreference[]) => {}
   bridge.widgetModules.mockReturnValueOnce(new Promise((settle) => (answer = settle)))
   refresh()
   confirmInApp.mockImplementationOnce(async () => {
@@ -90,7 +95,7 @@ test('while the service is away it tries again by itself, three times', async ()
 
 test('a reading that began before a change never takes the change back', async () => {
   const { switches, bridge } = mounted()
-  let answer = (_modules: Module[]) => {}
+  let answer = (_modules: WidgetModulePreference[]) => {}
   bridge.widgetModules.mockReturnValueOnce(new Promise((settle) => (answer = settle)))
   const readings = [switches.read(), switches.read()]
   await switches.change(chat(true, '1'), false)

@@ -1,4 +1,4 @@
-import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../core/service-contract.ts'
 import {
   type ConfirmInApp,
   createButton,
@@ -93,7 +93,7 @@ export function createFeatureSwitch(
     ),
     button,
   )
-  let module: Module | undefined
+  let module: WidgetModulePreference | undefined
   let creator = ''
   let busy = false
   /** Rises with everything that is asked, so that a late answer is dropped. */
@@ -114,7 +114,7 @@ export function createFeatureSwitch(
     setClass(status.root, 'srOnly', sentence === texts.on)
   }
 
-  function take(modules: readonly Module[]): void {
+  function take(modules: readonly WidgetModulePreference[]): void {
     module = modules.find((known) => known.id === id)
     if (!module) draw('Unavailable', 'unknown', false, texts.missing)
     else if (module.enabled) draw('Enabled', 'enabled', true, said.on)

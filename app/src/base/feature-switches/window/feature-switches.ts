@@ -1,13 +1,13 @@
 import { Listeners } from '../../core/listeners.ts'
-import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../core/service-contract.ts'
 import type { FeatureSwitchesBridge } from '../bridge.ts'
 import { mergeProjectModuleSnapshot } from '../widget-modules.ts'
 
 interface Held {
-  modules: Module[]
+  modules: WidgetModulePreference[]
   /** Rises with every switch that is changed here, so that a slower reading knows that it is old. */
   changes: number
-  reading?: Promise<Module[]> | undefined
+  reading?: Promise<WidgetModulePreference[]> | undefined
 }
 
 /** Which features each creator has switched on, as far as this window knows. */
@@ -29,7 +29,7 @@ export class FeatureSwitches {
   }
 
   /** Empty until the first list came: everything counts as on then. */
-  get list(): readonly Module[] {
+  get list(): readonly WidgetModulePreference[] {
     return this.#of(this.creator).modules
   }
 
@@ -42,7 +42,7 @@ export class FeatureSwitches {
   }
 
   /** Takes the list of a status snapshot in. */
-  takeSnapshot(modules: readonly Module[]): void {
+  takeSnapshot(modules: readonly WidgetModulePreference[]): void {
     const { creator } = this
     if (creator && modules.length > 0) this.#hold(creator, mergeProjectModuleSnapshot(this.list, modules))
     if (creator === this.#told) return
@@ -51,7 +51,7 @@ export class FeatureSwitches {
   }
 
   /** Asks the service. Whoever asks meanwhile gets the same answer. */
-  async read(): Promise<readonly Module[]> {
+  async read(): Promise<readonly WidgetModulePreference[]> {
     const { creator } = this
     if (!creator) return []
     const held = this.#of(creator)
@@ -61,7 +61,7 @@ export class FeatureSwitches {
     return held.reading
   }
 
-  async change({ id, revision }: Module, enabled: boolean): Promise<readonly Module[]> {
+  async change({ id, revision }: WidgetModulePreference, enabled: boolean): Promise<readonly WidgetModulePreference[]> {
     const { creator } = this
     this.#of(creator).changes += 1
     const modules = await this.#bridge.setWidgetModule({ creatorId: creator, id, enabled, revision })
@@ -69,7 +69,7 @@ export class FeatureSwitches {
     return modules
   }
 
-  async #read(creator: string, held: Held): Promise<Module[]> {
+  async #read(creator: string, held: Held): Promise<WidgetModulePreference[]> {
     const { changes } = held
     const modules = await this.#bridge.widgetModules(creator)
     if (held.changes === changes) this.#hold(creator, modules)
@@ -82,7 +82,7 @@ export class FeatureSwitches {
     return held
   }
 
-  #hold(creator: string, modules: Module[]): void {
+  #hold(creator: string, modules: WidgetModulePreference[]): void {
     const held = this.#of(creator)
     if (JSON.stringify(held.modules) === JSON.stringify(modules)) return
     held.modules = modules

@@ -5,7 +5,7 @@ import type { MessageBoxOptions } from 'electron'
 import type { AccountSession } from '../../account/main/index.ts'
 import { createFakeCore, type MemoryFiles } from '../../core/main/fake-core.ts'
 import type { PlatformId } from '../../core/platforms.ts'
-import type { Observation, Release } from '../../core/service-contract.ts'
+import type { Release, StreamObservation } from '../../core/service-contract.ts'
 import { installerPath } from '../staged-update.ts'
 import { startUpdates, type UpdatesNeighbours } from './index.ts'
 import { startLine } from './updater-script.ts'
@@ -35,7 +35,7 @@ export interface UpdateWorld {
   latest: unknown
   /** What the service reports live; nothing when it doesn't say. */
   reported: PlatformId[] | undefined
-  observations: Partial<Observation>[]
+  observations: Partial<StreamObservation>[]
   readers: PlatformId[]
   broadcasts: boolean
   subathon: boolean

@@ -1,10 +1,10 @@
 import { vi } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
-import type { BroadcastWorkspace } from '../../output/bridge.ts'
+import type { BroadcastWorkspaceData } from '../../output/bridge.ts'
 import { readyStatus } from './ready-status.ts'
 import { StudioState } from './studio-state.ts'
 
-export function savedProjects(change: object = {}): BroadcastWorkspace {
+export function savedProjects(change: object = {}): BroadcastWorkspaceData {
   const config = normalizeOverlayStudioConfig({ ...normalizeOverlayStudioConfig({}), ...change })
   return { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config }
 }

@@ -2,7 +2,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { broadcastPlatformDestinationIssue } from '../../destinations/platforms.ts'
 import type { encodingBridge } from '../../encoding/bridge.ts'
 import type { liveBridge } from '../../live/bridge.ts'
-import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
+import type { BroadcastWorkspaceData, outputBridge } from '../../output/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { BroadcastStreamCountdown } from '../countdown.ts'
@@ -45,7 +45,7 @@ export interface GoLiveOptions {
 interface PendingStart {
   canvas: BroadcastCanvas | undefined
   additional: boolean
-  data: BroadcastWorkspace
+  data: BroadcastWorkspaceData
   fingerprint: string
   context: string
   requestId: string
@@ -165,7 +165,7 @@ export class GoLive {
   }
 
   /** What is there by now isn't what the creator saw. The page takes it, so that the next press is about that. */
-  #refuse(start: PendingStart, status: BroadcastOutputStatus, data: BroadcastWorkspace): boolean {
+  #refuse(start: PendingStart, status: BroadcastOutputStatus, data: BroadcastWorkspaceData): boolean {
     const { studio, scenes } = this.#options
     const projectChanged = JSON.stringify(data) !== JSON.stringify(start.data)
     const outputsChanged =

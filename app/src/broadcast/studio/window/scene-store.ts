@@ -1,6 +1,6 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { firstWordsOf } from '../../../stream/overlay-projects/overlay-project.ts'
-import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
+import type { BroadcastWorkspaceData, outputBridge } from '../../output/bridge.ts'
 import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
 
@@ -61,7 +61,7 @@ export class SceneStore {
     }
   }
 
-  take(data: BroadcastWorkspace): void {
+  take(data: BroadcastWorkspaceData): void {
     const { now } = this.#studio
     const { scenes, activeScene } = data.config
     const has = (id: string) => scenes.some((scene) => scene.id === id)

@@ -3,7 +3,7 @@ import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
-import type { BroadcastWorkspace } from '../../output/bridge.ts'
+import type { BroadcastWorkspaceData } from '../../output/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import { type BroadcastReadiness, broadcastReadiness } from '../../readiness/readiness.ts'
 import type { BroadcastStartFailure } from '../../readiness/start-failure.ts'
@@ -23,7 +23,7 @@ export interface StudioSound {
 /** What a new creator begins with. */
 const fresh = () => ({
   /** The saved projects, replaced as a whole with every load and save. */
-  data: undefined as BroadcastWorkspace | undefined,
+  data: undefined as BroadcastWorkspaceData | undefined,
   loadFailed: false,
   /** The newest answer about the outputs. */
   status: undefined as BroadcastOutputStatus | undefined,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PlatformId } from '../../../base/core/platforms.ts'
-import type { ChatReaderFailure } from '../../../base/core/status.ts'
+import type { ChatFailureCategory } from '../../../base/core/status.ts'
 import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
 import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
@@ -521,7 +521,7 @@ test('the filter falls back to every chat when its platform is turned off', asyn
   ])
 })
 
-test.each<[PlatformId[], ChatReaderFailure, string, string]>([
+test.each<[PlatformId[], ChatFailureCategory, string, string]>([
   [['twitch', 'youtube'], 'stream_unavailable', 'Reading Twitch chat', 'state: Waiting for stream'],
   [['youtube'], 'stream_unavailable', 'Waiting for stream', 'state: Waiting for stream'],
   [['twitch', 'youtube'], 'authorization', 'YouTube chat needs a look', 'state bad: Needs a look'],
@@ -537,7 +537,7 @@ test.each<[PlatformId[], ChatReaderFailure, string, string]>([
 test('TikTok that asks for a sign-in offers its setup, and one that waits for the LIVE doesn’t', () => {
   const { push } = openFakeChat()
   const setUp = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Set up TikTok')!
-  const offers = (reason?: ChatReaderFailure) => {
+  const offers = (reason?: ChatFailureCategory) => {
     const tiktok = { state: 'unavailable', detail: '', lastMessageAt: '', ...(reason && { reason }) } as const
     push({ activePlatforms: ['tiktok'], readerHealth: { tiktok } })
     return !setUp.hidden

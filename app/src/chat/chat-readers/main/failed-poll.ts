@@ -1,6 +1,6 @@
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
-import type { ChatReaderFailure, ChatReaderState } from '../../../base/core/status.ts'
+import type { ChatFailureCategory, ChatReaderState } from '../../../base/core/status.ts'
 import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
@@ -10,10 +10,10 @@ const STANDBY_DELAY = 30_000
 /** Milliseconds after which a pause is no hiccup any more, and how many failures in a row are none. */
 const LONG_PAUSE = 120_000
 const MANY_FAILURES = 3
-const outages: readonly ChatReaderFailure[] = ['service_unavailable', 'request_timeout', 'request_failed']
+const outages: readonly ChatFailureCategory[] = ['service_unavailable', 'request_timeout', 'request_failed']
 
 export interface PollFailure {
-  reason: ChatReaderFailure
+  reason: ChatFailureCategory
   state: ChatReaderState
   detail: string
   /** Whoever looks for this chat should hear that it is missing. */

@@ -1,5 +1,5 @@
 import type { PlatformId } from '../../../base/core/platforms.ts'
-import type { BridgeStatus, ChatReaderFailure, ChatReaderHealth, ChatReaderState } from '../../../base/core/status.ts'
+import type { BridgeStatus, ChatFailureCategory, ChatReaderHealth, ChatReaderState } from '../../../base/core/status.ts'
 import { recordChatPoll } from '../chat-reader-diagnostics.ts'
 
 /** How each reader does, as the status snapshot shows it. Time and counters outlive a stop and a new start. */
@@ -31,7 +31,7 @@ export class ReaderHealth {
     this.#change(platform, { lastMessageAt: new Date().toISOString() })
   }
 
-  countPoll(platform: PlatformId, failure?: ChatReaderFailure): void {
+  countPoll(platform: PlatformId, failure?: ChatFailureCategory): void {
     const diagnostics = recordChatPoll(this.#readers.get(platform)?.diagnostics, Date.now(), failure)
     this.#change(platform, { diagnostics })
   }

@@ -1,4 +1,4 @@
-import type { ChatReaderFailure, ChatReaderState } from '../../../base/core/status.ts'
+import type { ChatFailureCategory, ChatReaderState } from '../../../base/core/status.ts'
 import type { ChatLine } from '../chat-message.ts'
 
 /** Direct TikTok reads the creator's own LIVE page, in place of a poll loop. It joins with `joinTikTok` when it starts. */
@@ -20,7 +20,7 @@ export interface TikTokReader {
 /** What Direct TikTok tells the readers. */
 export interface TikTokReaderLink {
   setRunning(running: boolean): void
-  setHealth(state: ChatReaderState, detail: string, reason?: ChatReaderFailure): void
+  setHealth(state: ChatReaderState, detail: string, reason?: ChatFailureCategory): void
   /** Hands on a line that the page has just shown. */
   deliver(line: ChatLine): void
 }

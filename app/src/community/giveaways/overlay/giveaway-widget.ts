@@ -1,5 +1,5 @@
 import { listed, record, type UnknownRecord } from '../../../base/core/normalize.ts'
-import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
@@ -47,7 +47,7 @@ class GiveawayWidget implements Widget {
   /** What the app says besides, for the call to enter. */
   #parts: UnknownRecord = {}
   /** Nothing until the app has said which features are on. */
-  #modules: readonly Module[] | undefined
+  #modules: readonly WidgetModulePreference[] | undefined
   /** What viewers can enter now, and the answer that said it. */
   #display: GiveawayDisplay = {}
   #answered = ''
@@ -90,7 +90,7 @@ class GiveawayWidget implements Widget {
 
   show(parts: UnknownRecord): void {
     this.#parts = parts
-    this.#modules = (parts[LIVE_MODULES] ?? []) as Module[]
+    this.#modules = (parts[LIVE_MODULES] ?? []) as WidgetModulePreference[]
     this.#follow()
   }
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CreditEntry } from '../../stream-reports/stream-recap.ts'
@@ -9,7 +9,7 @@ import { startCredits } from './index.ts'
 
 const entry: CreditEntry = { category: 'followers', title: 'Skyler followed', platform: 'Twitch', reference: '1' }
 let studio: FakeStudio
-let module: Module
+let module: WidgetModulePreference
 const played = vi.fn()
 /** Happens while the service answers. */
 let meanwhile: () => unknown

@@ -1,6 +1,6 @@
 import './credits-frame-widget.css'
 import { element } from '@qiv/events/element'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { CREDITS_PAGE } from '../../../stream/overlay-widgets/browser-source.ts'
 import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
@@ -76,7 +76,7 @@ export const creditsFrameWidget: WidgetEntry = {
         draw()
       },
       show(parts) {
-        const modules = (parts[LIVE_MODULES] ?? []) as Module[]
+        const modules = (parts[LIVE_MODULES] ?? []) as WidgetModulePreference[]
         switchedOff = modules.some(({ id, enabled }) => id === 'credits' && !enabled)
         draw()
       },

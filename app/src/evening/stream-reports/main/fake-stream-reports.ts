@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
-import type { Observation } from '../../../base/core/service-contract.ts'
+import type { StreamObservation } from '../../../base/core/service-contract.ts'
 import { createFakeReaders, type FakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
@@ -17,7 +17,7 @@ export interface FakeStreamReports extends FakeReaders {
   reports: StreamReportsHost
   session: StreamSessionHost
   /** What the service says of the platforms. */
-  observations: Partial<Observation>[]
+  observations: Partial<StreamObservation>[]
   /** What the subathon's timer hears of the platforms. */
   tellObservations: ReturnType<typeof vi.fn<(observations: unknown) => void>>
   pauseForStreamEnd: ReturnType<typeof vi.fn<(creatorId: string) => Promise<void>>>
@@ -37,7 +37,7 @@ export interface FakeStreamReports extends FakeReaders {
 export async function createFakeStreamReports(files: Iterable<[string, string]> = []): Promise<FakeStreamReports> {
   const fake = await createFakeReaders()
   for (const [path, body] of files) if (path.includes('stream-recaps')) fake.core.files.texts.set(path, body)
-  const observations: Partial<Observation>[] = []
+  const observations: Partial<StreamObservation>[] = []
   fake.service['stream-observations'] = () => ({ observations })
   const session = startStreamSession(fake.core, fake.account, fake.readers)
   const polled = alertPollNews()

@@ -1,10 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { followFeatures } from './index.ts'
 
-const alerts = (enabled: boolean): Module => ({ id: 'alerts', enabled, revision: String(enabled), changedAt: null })
+const alerts = (enabled: boolean): WidgetModulePreference => ({
+  id: 'alerts',
+  enabled,
+  revision: String(enabled),
+  changedAt: null,
+})
 
 test('who searches for a feature that is off finds its switch in place of its page', () => {
   const { shell, push } = openFakeWindow()

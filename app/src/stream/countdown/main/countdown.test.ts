@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { createFakeStudio, type FakeStudio } from '../../overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { countdownBridge } from '../bridge.ts'
@@ -11,7 +11,7 @@ import { startCountdowns } from './index.ts'
 const noon = Date.parse('2026-10-17T12:00:00Z')
 const instance = '0d7f0000-0000-4000-8000-000000000000'
 let studio: FakeStudio
-let module: Module
+let module: WidgetModulePreference
 let socket: FakeSocket | undefined
 let opened: number
 

@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Widget } from '../../overlay-widgets/overlay/widget.ts'
 import { LIVE_CREATOR, LIVE_MODULES } from '../../overlay-widgets/studio-state.ts'
 
@@ -9,7 +9,7 @@ import { LIVE_CREATOR, LIVE_MODULES } from '../../overlay-widgets/studio-state.t
  */
 export function watchEndedFeatures(drop: NonNullable<Widget['drop']>): (answer: UnknownRecord) => void {
   let creator: unknown
-  let known: readonly Module[] = []
+  let known: readonly WidgetModulePreference[] = []
 
   return (answer) => {
     const next = answer[LIVE_CREATOR] ?? creator
@@ -20,7 +20,7 @@ export function watchEndedFeatures(drop: NonNullable<Widget['drop']>): (answer: 
       known = []
     }
 
-    const modules = answer[LIVE_MODULES] as readonly Module[] | undefined
+    const modules = answer[LIVE_MODULES] as readonly WidgetModulePreference[] | undefined
     if (!modules) return
     const before = new Map(known.map((module) => [module.id, module]))
     known = modules

@@ -1,6 +1,6 @@
 import { countText } from '../../../base/core/counted.ts'
 import { untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { countdownPresentation } from '../../countdown/countdown-presentation.ts'
 import { countdownNow } from '../../countdown/overlay/countdown-clock.ts'
@@ -14,7 +14,7 @@ export const sceneDetails: SceneDetails = {
     const { subscription } = normalizeStreamGoals(live[STREAM_GOALS])
     const counted = state.goalMetric === 'subscriptions' ? subscription : undefined
     const { current, target } = counted ?? { current: state.goalCurrent, target: state.goalTarget }
-    const module = ((live[LIVE_MODULES] ?? []) as Module[]).find(({ id }) => id === 'countdown')
+    const module = ((live[LIVE_MODULES] ?? []) as WidgetModulePreference[]).find(({ id }) => id === 'countdown')
     const now = countdownNow(state.countdownEndsAt)
     const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, now)
     return {

@@ -1,7 +1,7 @@
 import './placed-widget.css'
 import { element } from '@qiv/events/element'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
@@ -46,7 +46,7 @@ export interface WidgetNews {
   state: StudioState
   /** The parts that the widget asked for under `live`. A preview has few of them. */
   live: UnknownRecord
-  module: Module | undefined
+  module: WidgetModulePreference | undefined
 }
 
 export interface WidgetDrawing {
@@ -154,7 +154,7 @@ export function placedWidget({
 
       function redraw(): void {
         if (!state) return
-        const modules = (parts[LIVE_MODULES] ?? []) as Module[]
+        const modules = (parts[LIVE_MODULES] ?? []) as WidgetModulePreference[]
         const module = modules.find((known) => known.id === moduleId)
         const switchField = widgetSwitch(id)
         const wanted = projectWidgetShown(state, id) && (!switchField || state[switchField])

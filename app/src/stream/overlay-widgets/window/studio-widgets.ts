@@ -1,4 +1,4 @@
-import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { ModuleId, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
 import type { ProjectDraft } from '../preview-messages.ts'
@@ -48,7 +48,7 @@ export interface StudioWidget {
 }
 
 /** A feature that the list doesn't name counts as on. */
-function isOnIn(modules: readonly Module[]): (id: ModuleId) => boolean {
+function isOnIn(modules: readonly WidgetModulePreference[]): (id: ModuleId) => boolean {
   return (id) => modules.find((module) => module.id === id)?.enabled !== false
 }
 
@@ -75,13 +75,13 @@ export class StudioWidgets {
   }
 
   /** What the creator reads, with these features on. */
-  nameOf(id: OverlayStudioWidgetId, modules: readonly Module[]): string {
+  nameOf(id: OverlayStudioWidgetId, modules: readonly WidgetModulePreference[]): string {
     const widget = this.#widgets.get(id)
     return widget?.labelWhile?.(isOnIn(modules)) ?? widget?.label ?? id
   }
 
   /** What the creator can place with these features on. */
-  offered(modules: readonly Module[]): OverlayStudioWidgetId[] {
+  offered(modules: readonly WidgetModulePreference[]): OverlayStudioWidgetId[] {
     const isOn = isOnIn(modules)
     return overlayWidgetIds.filter((id) => {
       const widget = this.#widgets.get(id)

@@ -1,4 +1,4 @@
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
@@ -36,7 +36,7 @@ export interface StreamPanelView {
 /** Lets the widgets of a page draw themselves as the project's stream panels group them. */
 export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: StudioState) => void): StreamPanelView {
   let state: StudioState | undefined
-  let modules: readonly Module[] = []
+  let modules: readonly WidgetModulePreference[] = []
   let known = ''
 
   /** The turns are the same on every page of the project. */

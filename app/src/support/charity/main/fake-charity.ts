@@ -2,7 +2,7 @@ import { vi } from 'vitest'
 import type { CreatorChange } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { happenedSinceSwitch } from '../../../base/feature-switches/widget-modules.ts'
 import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
 import type { RecapEvent, StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
@@ -28,7 +28,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
   })
   const studio = await createFakeStudio()
   const { core, projects, widgets, fetch: answer } = studio
-  const module: Module = { id: 'charity', enabled: true, revision: 'first', changedAt: null }
+  const module: WidgetModulePreference = { id: 'charity', enabled: true, revision: 'first', changedAt: null }
   const account = { paired: true, changed: new Listeners<CreatorChange>(), livePlatforms: [] as PlatformId[] }
   const posted: Announcement[] = []
   const reported: RecapEvent[] = []

@@ -7,7 +7,7 @@ import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/plac
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
-import { createMilestoneTracker } from '../../goals/milestone-tracker.ts'
+import { createGoalMilestoneTracker } from '../../goals/milestone-tracker.ts'
 import { createProgressBar } from '../../goals/overlay/progress-bar.ts'
 import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
@@ -73,7 +73,7 @@ export const charityWidget = placedWidget({
     const donors = new DonorLine(drawing)
     panel.append(artwork.root, said, code.root, link, donors.root)
 
-    const track = createMilestoneTracker()
+    const track = createGoalMilestoneTracker()
     const raise = createMomentSender(stage.preview)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target: asked, milestone }) => {

@@ -2,7 +2,7 @@ import './extra-life-reactions.css'
 import { wantsLessMotion } from '@qiv/events/less-motion'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { record } from '../../../base/core/normalize.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
 import { featureOf, isFresh, REACTION_EVENT, type ReactionSignal } from '../reaction-signal.ts'
 import { isPrivatePage } from './private-page.ts'
@@ -18,7 +18,9 @@ const MOST_SEEN = 500
 const switches = { alerts: 'extraLifeAlerts', charity: 'extraLifeCharity', giveaways: 'extraLifeGiveaways' } as const
 
 /** Tells every surface of the page which features are switched off. */
-export function setExtraLifeReactionAvailability(modules: readonly Pick<Module, 'id' | 'enabled'>[] = []): void {
+export function setExtraLifeReactionAvailability(
+  modules: readonly Pick<WidgetModulePreference, 'id' | 'enabled'>[] = [],
+): void {
   const { dataset } = document.documentElement
   for (const [feature, name] of Object.entries(switches)) {
     const isOff = modules.some(({ id, enabled }) => id === feature && enabled === false)

@@ -1,5 +1,5 @@
 import { onStreamMoment } from '@qiv/events/stream-moment'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -46,7 +46,7 @@ export const extraLifeWidget: WidgetEntry = {
       update() {},
       show(parts) {
         const modules = parts[LIVE_MODULES]
-        setExtraLifeReactionAvailability(Array.isArray(modules) ? (modules as Module[]) : [])
+        setExtraLifeReactionAvailability(Array.isArray(modules) ? (modules as WidgetModulePreference[]) : [])
         cues.receive(parts[STREAM_COMMUNITY_CUE])
       },
       lost() {},

@@ -1,6 +1,6 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
-import type { Module, SupportRequest } from '../../../base/core/service-contract.ts'
+import type { SupportRequest, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { GoalHandOver } from '../../subathon/main/index.ts'
 import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
@@ -28,7 +28,9 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
   })
   if (!serviceTime) core.serviceClock.hear(new Date().toUTCString())
   for (const [path, body] of files) if (FILES.test(path)) core.files.texts.set(path, body)
-  const modules: { list: Module[] } = { list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }] }
+  const modules: { list: WidgetModulePreference[] } = {
+    list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }],
+  }
   const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>(), shown: new Listeners() }
   const begun: ((creatorId: string) => unknown)[] = []
   const over: ((creatorId: string) => unknown)[] = []

@@ -1,4 +1,4 @@
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 
 /** Where the feed stood when counting was asked for, and the switch under which that was. */
@@ -8,6 +8,6 @@ export interface GoalStart {
 }
 
 /** The switch of the community goal, on which every goal depends. */
-export function goalModule({ list }: Pick<WidgetModules, 'list'>): Module | undefined {
+export function goalModule({ list }: Pick<WidgetModules, 'list'>): WidgetModulePreference | undefined {
   return list.find(({ id }) => id === 'goal')
 }

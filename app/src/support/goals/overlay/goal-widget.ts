@@ -7,7 +7,7 @@ import { neighboursOf, placedWidget } from '../../../stream/overlay-widgets/over
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { TIMER_IN_GOAL } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock } from '../../subathon/timer-display.ts'
-import { createMilestoneTracker } from '../milestone-tracker.ts'
+import { createGoalMilestoneTracker } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
@@ -84,7 +84,7 @@ export const goalWidget = placedWidget({
     const milestones = createScrollingLine()
     const list = createGoalList()
     const timer = new TimerClock()
-    const track = createMilestoneTracker()
+    const track = createGoalMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {

@@ -1,7 +1,7 @@
 import type { CreatorChange } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { ModulesChange, WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
@@ -23,7 +23,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
   core.serviceClock.hear(new Date().toUTCString())
   for (const [path, body] of files) if (FILE.test(path)) core.files.texts.set(path, body)
 
-  let list: readonly Module[] = [{ id: 'subathon', enabled: true, revision: '1', changedAt: null }]
+  let list: readonly WidgetModulePreference[] = [{ id: 'subathon', enabled: true, revision: '1', changedAt: null }]
   const changing = new Listeners<ModulesChange>()
   const modules = {
     get list() {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
-import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { ModulesChange, WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { nativeGiftCaptureMessage } from '../../../chat/tiktok/gift-receipts.ts'
@@ -109,7 +109,7 @@ export class SubathonService {
     return this.#options.modules.moduleEnabledLocal('subathon')
   }
 
-  get #module(): Module | undefined {
+  get #module(): WidgetModulePreference | undefined {
     return this.#options.modules.list.find(({ id }) => id === 'subathon')
   }
 
