@@ -40,7 +40,9 @@ export const encodingBridge = {
   renewBroadcastVideo: request<[], void>('broadcast:video:renew'),
   /** Makes the saved encoder ready, right before a stream starts. */
   ensureBroadcastRuntime: request<[intent: BroadcastInitializationRequest], BroadcastInitializationResult>(
-    'broadcast:runtime:ensure',
+    'broadcast:output:ensure-runtime',
   ),
-  cancelBroadcastRuntimeInitialization: request<[intent: { requestId: string }], void>('broadcast:runtime:cancel'),
+  cancelBroadcastRuntimeInitialization: request<[intent: { requestId: string }], void>(
+    'broadcast:output:cancel-runtime',
+  ),
 }
