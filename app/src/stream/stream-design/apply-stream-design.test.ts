@@ -63,6 +63,18 @@ test('words and names can be read on a panel of any colour, also with a dark bra
   }
 })
 
+test.each(['neon-pulse', 'aurora', 'sunset-drive', 'amber-terminal'])(
+  '%s shines also in a dark brand',
+  (collection) => {
+    const element = dressed()
+    const design = { collection, backgroundColor: '#101014', primary: '#0b1f5c', secondary: '#4a0d1f' }
+    applyStreamDesign(element, normalizeStreamDesign(design))
+    for (const colour of element.properties['--design-filled']!.match(/#[\da-f]{6}/g)!) {
+      expect(readable(colour, '#101014', 3)).toBe(colour)
+    }
+  },
+)
+
 test('a design tells how far it stands out of a widget’s box, with its figures and only where widgets wear it', () => {
   const reachOf = (fields: object) => designReach(normalizeStreamDesign(fields))
   const [top, right, bottom, left] = reachOf({ collection: 'letterpress' })

@@ -2,7 +2,7 @@ import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { figuresReach } from '@qiv/events/spooky/figures-reach'
 import { extraLifeGameDay } from '@qiv/events/stream-looks/extra-life'
 import { isLight, readable } from '@qiv/events/stream-looks/paint'
-import type { Reach, StreamLook } from '@qiv/events/stream-looks/stream-look'
+import type { DrawLook, LookPaint, Reach, StreamLook } from '@qiv/events/stream-looks/stream-look'
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { boundedNumber, colour } from '../../base/core/normalize.ts'
@@ -44,7 +44,9 @@ export const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>
 }
 
 /** As the design's style sheet names them. */
-const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' | 'frame' | 'emblem'>, string>> = {
+const lookProperties: Readonly<
+  Record<keyof Omit<StreamLook, 'ground' | 'bothShine' | 'reach' | 'frame' | 'emblem'>, string>
+> = {
   letters: '--design-letters',
   titles: '--design-titles',
   text: '--design-words',
@@ -85,6 +87,15 @@ function legible(look: StreamLook | undefined, accent: string): StreamLook | und
   }
 }
 
+/** Light, metal and bulbs in a dark brand colour would be lost on a dark panel. */
+function drawLook(draw: DrawLook, paint: LookPaint): StreamLook {
+  const look = draw(paint)
+  if (isLight(look.ground)) return look
+  const one = readable(paint.one, look.ground, 3)
+  const two = look.bothShine ? readable(paint.two, look.ground, 3) : paint.two
+  return one === paint.one && two === paint.two ? look : draw({ ...paint, one, two })
+}
+
 /** Widgets mostly share one look, and a look is a good many drawings. */
 function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   const { collection, primary, secondary, backgroundColor, glow, thickness, extraLifeStyle } = design
@@ -97,7 +108,7 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
     scale: 0.7 + (0.3 * thicknessOf(thickness)) / usualThickness(collection),
   }
   const key = JSON.stringify([collection, extraLifeStyle, paint])
-  const look = painted.get(key) ?? legible(draw?.(paint), paint.one)
+  const look = painted.get(key) ?? legible(draw && drawLook(draw, paint), paint.one)
   if (look) painted.set(key, look)
   forgetOldest(painted, MOST_LOOKS)
   return look

@@ -14,6 +14,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
     letters: "'VT323'",
     titles: "'VT323'",
     ground: screen,
+    bothShine: true,
     text: mix(one, '#ffffff', 0.3),
     name: mix(one, '#ffffff', 0.75),
     relief: `0 0 0.3em ${fade(one, 0.25 + glow)}`,

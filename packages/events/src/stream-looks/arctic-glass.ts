@@ -1,4 +1,4 @@
-import { emblem, fade, mix, picture, ring, seeded } from './paint.ts'
+import { emblem, fade, mix, picture, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Ferns of frost, which grow out of a corner. */
@@ -23,7 +23,7 @@ function frost(): string {
 
 /** A thick slab of clear ice with bubbles inside. */
 export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
-  const deep = ground ?? mix(two, '#0a2238', 0.55)
+  const deep = ground ?? readable(mix(two, '#0a2238', 0.55), '#ffffff', 6)
   const random = seeded(41)
   const bubbles = Array.from({ length: 30 }, () => {
     const [x, y, size] = [16 + random() * 368, 16 + random() * 168, 2 + random() ** 3 * 12]

@@ -69,6 +69,7 @@ export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) 
     letters: "'Alegreya Sans'",
     titles: "'Alegreya Sans'",
     ground,
+    bothShine: true,
     name: readable(mix(one, '#ffffff', 0.45), ground, 8),
     panel: `${picture(520, 36, `<path d="${firs(30, 520)}" transform="translate(0 36)" fill="${mix(ground, '#000000', 0.65)}"/>`)} 0 100% / auto 0.8em repeat-x, ${picture(WIDE, 200, lights(far, near), true)} 0 0 / 100% 100%, ${picture(400, 300, `<path d="${stars}" stroke="#fff" stroke-width="2" stroke-linecap="round" opacity=".45"/>`)} repeat-x, linear-gradient(${mix(ground, two, 0.16)}, ${ground} 60%, ${mix(ground, one, 0.2)})`,
     ...ring({ width: WIDE, height: 80, slice: [52, 0, 0, 0], outside: [52, 0, 0, 0], scale, drawing: above }),

@@ -26,6 +26,7 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
     letters: "'Share Tech'",
     titles: "'Share Tech'",
     ground,
+    bothShine: true,
     text: line,
     name: mix(two, line, 0.25),
     panel: `${grid} 0 0 / 2em 2em, ${mix(ground, one, 0.04)}`,

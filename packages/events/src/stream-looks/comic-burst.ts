@@ -1,4 +1,4 @@
-import { emblem, isLight, mix, picture, readable, ring } from './paint.ts'
+import { emblem, mix, picture, readable, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** The inner side of the brush line, and what the panel itself covers. */
@@ -10,7 +10,7 @@ const BANG =
 
 /** Flat colour, thick ink and the dots of a cheap print. */
 export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
-  const flat = ground ?? (isLight(one) ? one : mix(one, '#ffffff', 0.55))
+  const flat = ground ?? readable(one, '#0b0b0f', 7)
   const dots = Array.from({ length: 16 * 12 }, (_, index) => {
     const [column, row] = [index % 16, Math.floor(index / 16)]
     const size = 6.2 - (15 - column) * 0.42 - (11 - row) * 0.22

@@ -127,6 +127,7 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     letters: "'Oswald Variable'",
     titles: "'Anton'",
     ground: between,
+    bothShine: true,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.62),
     shine: `linear-gradient(97deg, ${readable(mix(one, '#ffffff', 0.35), between, 6)} 10%, ${mix(one, '#ffffff', 0.75)} 49%, ${mix(two, '#ffffff', 0.8)} 51%, ${readable(mix(two, '#ffffff', 0.35), between, 6)} 90%)`,

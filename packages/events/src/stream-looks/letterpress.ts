@@ -3,7 +3,8 @@ import type { DrawLook } from './stream-look.ts'
 
 /** Ink pressed into cream paper, with a single rule that is double at the top. */
 export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) => {
-  const ink = isLight(ground) ? mix(two, '#14110d', 0.6) : '#f4ead4'
+  const ink = isLight(ground) ? readable(mix(two, '#14110d', 0.6), ground, 8) : '#f4ead4'
+  const colour = readable(one, ground, 5.5)
   const random = seeded(3)
   const specks = Array.from(
     { length: 60 },
@@ -14,7 +15,7 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
     titles: "'Libre Caslon Slanted'",
     ground,
     text: ink,
-    name: readable(one, ground, 5.5),
+    name: colour,
     relief: `0 0.02em 0 ${fade('#ffffff', isLight(ground) ? 0.9 : 0.2)}`,
     panel: `${picture(160, 160, `<path d="${specks}" stroke="${ink}" stroke-width="1.2" opacity=".3"/>`)}, radial-gradient(120% 120% at 50% 40%, transparent 60%, ${fade('#7a5a2a', 0.16)}), ${ground}`,
     ...ring({
@@ -29,12 +30,12 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
       emblem(
         `<g fill="none" stroke="${ink}"><circle cx="60" cy="60" r="56" stroke-width="4"/><circle cx="60" cy="60" r="50.5" stroke-width="1.3"/></g>`,
         2.9,
-        `<path d="${icon}" fill="${one}"/>`,
+        `<path d="${icon}" fill="${colour}"/>`,
         `<path d="${specks}" transform="translate(-10 -10)" stroke="${ground}" stroke-width="1.1" opacity=".8"/>`,
       ),
     radius: '0',
     shadow: `${underRing(ground, 21, scale)}, 0 0.9em 1.1em 0.3em rgba(0,0,0,.4)`,
-    filled: one,
+    filled: colour,
     barRadius: '0',
     light: `linear-gradient(110deg, transparent 30%, ${fade('#ffffff', 0.4)} 50%, transparent 70%)`,
   }

@@ -21,6 +21,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     letters: "'Comfortaa Variable'",
     titles: "'Tilt Neon Variable', 'Comfortaa Variable'",
     ground,
+    bothShine: true,
     name: readable(mix(one, '#ffffff', 0.55), ground),
     relief: `0 0 0.1em ${fade(one, 0.4 + glow)}, 0 0 0.4em ${fade(one, 0.2 + glow)}`,
     panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,

@@ -19,12 +19,26 @@ function contrast(colour: string, other: string): number {
   return (light + 0.05) / (dark + 0.05)
 }
 
-/** The colour itself where it can be read on the ground; else as much nearer to black or white as it takes. */
+/**
+ * The colour itself where it can be read on the ground; else as much nearer to black or white as it takes. A dark colour
+ * first gets brighter, then paler: navy becomes blue, not grey.
+ */
 export function readable(colour: string, ground: string, least = 4.8): string {
   const end = contrastTextColor(ground)
-  for (let share = 0; share < 1; share += 0.08) {
-    const tried = mix(colour, end, share)
-    if (contrast(tried, ground) >= least) return tried
+  const most = Math.max(...channelsOf(colour))
+  const bright = end === '#ffffff' && most ? mix('#000000', colour, 255 / most) : colour
+  const ways =
+    bright === colour
+      ? [[colour, end]]
+      : [
+          [colour, bright],
+          [bright, end],
+        ]
+  for (const [from = '', to = ''] of ways) {
+    for (let share = 0; share < 1; share += 0.08) {
+      const tried = mix(from, to, share)
+      if (contrast(tried, ground) >= least) return tried
+    }
   }
   return end
 }

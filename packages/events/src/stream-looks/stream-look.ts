@@ -21,6 +21,8 @@ export interface StreamLook {
   titles: string
   /** What words stand on; they are made legible on it. */
   ground: string
+  /** The second colour shines too; elsewhere it is a shadow, or the ground itself. */
+  bothShine?: true
   text?: string
   name?: string
   /** What the letters of large names are cut from, as a `background`: light metals for a dark ground. */

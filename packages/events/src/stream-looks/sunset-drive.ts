@@ -25,6 +25,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     letters: "'Exo 2 Variable'",
     titles: "'Yellowtail'",
     ground: dusk,
+    bothShine: true,
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.55),
     shine: `linear-gradient(#fff 24%, ${readable(mix(two, '#ffffff', 0.35), dusk, 6)} 48%, ${readable(two, dusk, 6)} 56%, ${readable(mix(one, '#ffffff', 0.4), dusk, 6)} 80%)`,

@@ -75,6 +75,7 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     letters: "'Nunito Variable'",
     titles: "'Nunito Variable'",
     ground: water,
+    bothShine: true,
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
     panel: `${net(mix(one, '#ffffff', 0.5), 0.25)} 0 0 / 20em auto, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
