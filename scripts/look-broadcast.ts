@@ -4,9 +4,9 @@ import { chromium, type Page } from 'playwright-core'
 import type { OverlayStudioClientConfig } from '../app/src/stream/overlay-projects/bridge.ts'
 import { withLayoutFields } from '../app/src/stream/overlay-projects/project-layout.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
 import { normalizeStreamDesign } from '../app/src/stream/stream-design/stream-design.ts'
@@ -27,7 +27,7 @@ const app = await startRunningApp()
 const ask = <Answer>(name: string, ...input: unknown[]): Promise<Answer> =>
   app.window.evaluate(`qivBridge.${name}(${input.map((value) => JSON.stringify(value)).join()})`)
 
-function layoutWith(collection: string | undefined, format: CanvasFormat) {
+function layoutWith(collection: string | undefined, format: OverlayStudioCanvasFormat) {
   return {
     creatorLabel: collection ?? '',
     goalEnabled: true,
@@ -54,7 +54,7 @@ async function outputPage(): Promise<{ page: Page; leave(): Promise<void> }> {
   throw new Error('No output is open.')
 }
 
-async function takePictures(designs: Partial<Record<CanvasFormat, string>>): Promise<void> {
+async function takePictures(designs: Partial<Record<OverlayStudioCanvasFormat, string>>): Promise<void> {
   let config = await ask<OverlayStudioClientConfig>('overlayStudioConfig')
   for (const format of canvasFormats)
     config = { ...config, ...withLayoutFields(config, 'live', format, layoutWith(designs[format], format)) }

@@ -2,8 +2,8 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -86,7 +86,7 @@ const scenes: Record<string, Scene> = {
   },
 }
 
-function stateOf({ goal, display, look, page }: Scene, format: CanvasFormat): StudioState {
+function stateOf({ goal, display, look, page }: Scene, format: OverlayStudioCanvasFormat): StudioState {
   const widget = page === 'foreground' ? 'donor-scroller' : 'charity'
   const widgets = ([widget, 'alert'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
   const usual = studioState(readProjects({}), 'live', format)
@@ -126,7 +126,7 @@ const stage = await startPictureStage('look-charity', (router) => {
   serveAlertPages(router)
   router.get(STUDIO_STATE, ({ query }) =>
     json({
-      config: stateOf(shown, query.get('format') as CanvasFormat),
+      config: stateOf(shown, query.get('format') as OverlayStudioCanvasFormat),
       modules,
       [STREAM_CHARITY]: shown.goal?.kind === 'manual' ? null : { ...total, ...shown.progress },
     }),

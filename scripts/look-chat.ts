@@ -3,7 +3,7 @@ import { json } from '../app/src/base/core/main/index.ts'
 import type { ChatWidgetLine } from '../app/src/chat/chat-feed/chat-widget-line.ts'
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
-import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { chosen } from './look/chosen.ts'
@@ -77,7 +77,7 @@ const accents: Record<string, string> = { 'brand-match': '#00b4d8', neon: '#ff2b
 const stage = await startPictureStage('look-chat', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
-    const state = studioState(config, 'live', query.get('format') as CanvasFormat)
+    const state = studioState(config, 'live', query.get('format') as OverlayStudioCanvasFormat)
     const accentColor = accents[shown.theme] ?? config.accentColor
     return json({ config: { ...state, theme: shown.theme, accentColor }, chat: scenes[shown.scene] ?? [] })
   })

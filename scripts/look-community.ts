@@ -8,8 +8,8 @@ import type { PollView } from '../app/src/community/polls/shared-poll.ts'
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { outputPage } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -152,7 +152,7 @@ const stage = await startPictureStage('look-community', (router) => {
     })
   })
   router.get(STUDIO_STATE, ({ query }) => {
-    const format = query.get('format') as CanvasFormat
+    const format = query.get('format') as OverlayStudioCanvasFormat
     const usual = studioState(readProjects({}), 'live', format)
     const widgets = (['poll', 'queue', shown.monthly ? 'monthly' : 'alert'] as const).map((id) =>
       defaultOverlayWidgetPlacement(id, format),

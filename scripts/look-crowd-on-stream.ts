@@ -4,8 +4,8 @@ import { crowdHelp } from '../app/src/community/viewer-crowd/crowd-command.ts'
 import { STREAM_CROWD } from '../app/src/community/viewer-crowd/crowd-on-stream.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { FOREGROUND_PAGE } from '../app/src/stream/overlay-widgets/browser-source.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
@@ -64,7 +64,7 @@ const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', chan
 const stage = await startPictureStage('look-crowd-on-stream', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
-    const format = query.get('format') as CanvasFormat
+    const format = query.get('format') as OverlayStudioCanvasFormat
     const usual = studioState(readProjects({}), 'live', format)
     const widgets = [defaultOverlayWidgetPlacement('tavrins', format)]
     return json({ config: { ...usual, chatEnabled: false, widgets }, modules, [STREAM_CROWD]: shown })

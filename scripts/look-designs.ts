@@ -6,8 +6,8 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
@@ -26,7 +26,7 @@ import { startPictureStage } from './look/picture-stage.ts'
  */
 
 type Box = readonly [x: number, y: number, width: number]
-const boxes: Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, Box>>>> = {
+const boxes: Partial<Record<OverlayStudioWidgetId, Partial<Record<OverlayStudioCanvasFormat, Box>>>> = {
   camera: { landscape: [87, 81, 19], portrait: [74, 94, 28] },
   creator: { landscape: [26, 12, 38], portrait: [50, 7, 82] },
   alert: { landscape: [73, 33, 45], portrait: [50, 70, 86] },
@@ -83,7 +83,7 @@ let design: unknown
 const sent: object[] = []
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 
-function config(format: CanvasFormat) {
+function config(format: OverlayStudioCanvasFormat) {
   const now = Date.now()
   return {
     ...studioState(readProjects({}), 'live', format),
@@ -119,7 +119,7 @@ const stage = await startPictureStage('look-designs', (router) => {
     }
   })
   router.get(STUDIO_STATE, ({ query }) =>
-    json({ config: config(query.get('format') as CanvasFormat), modules, supporters, chat: lines }),
+    json({ config: config(query.get('format') as OverlayStudioCanvasFormat), modules, supporters, chat: lines }),
   )
   router.get('/events', ({ query }) => {
     const after = Number(query.get('after'))

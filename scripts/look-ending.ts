@@ -6,8 +6,8 @@ import { type CreditEntry, creditCategories } from '../app/src/evening/stream-re
 import { countdownPackId, DESIGN_PACKS } from '../app/src/stream/design-packs/design-pack.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -43,7 +43,7 @@ const credits = { enabled: true, seconds: SECONDS, closing: 'Thank you, all of y
 
 let shown: 'countdown' | 'neon' | 'credits' = 'countdown'
 
-function stateOf(format: CanvasFormat): StudioState {
+function stateOf(format: OverlayStudioCanvasFormat): StudioState {
   const widget = shown === 'credits' ? 'credits' : 'countdown'
   return {
     ...studioState(readProjects({}), 'live', format),
@@ -81,7 +81,7 @@ const stage = await startPictureStage('look-ending', (router) => {
     }
   })
   router.get(STUDIO_STATE, ({ query }) => {
-    const format = query.get('format') as CanvasFormat
+    const format = query.get('format') as OverlayStudioCanvasFormat
     const project = breaks.find((id) => id === query.get('project'))
     if (!project) return json({ config: stateOf(format), modules, [DESIGN_PACKS]: [countdownPackId] })
     const { countdownStartedAt, countdownEndsAt } = stateOf(format)
@@ -103,7 +103,7 @@ const stage = await startPictureStage('look-ending', (router) => {
   })
 })
 const sources = await stage.openSources('/browser/foreground/live')
-const pictures: Record<CanvasFormat, string[]> = { landscape: [], portrait: [] }
+const pictures: Record<OverlayStudioCanvasFormat, string[]> = { landscape: [], portrait: [] }
 
 async function keep(moment: string): Promise<void> {
   await Promise.all(

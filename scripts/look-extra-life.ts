@@ -3,8 +3,8 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -55,7 +55,7 @@ const scenes: Record<string, Scene> = {
   frames: { page: 'foreground', at: [0.2, 0.6, 1.2, 2] },
 }
 
-function stateOf(format: CanvasFormat) {
+function stateOf(format: OverlayStudioCanvasFormat) {
   const usual = studioState(readProjects({}), 'live', format)
   const off = { chatEnabled: false, goalEnabled: false, creatorBannerEnabled: false, eventFeedEnabled: false }
   const place = (id: 'gameplay' | 'camera', box: object) => ({ ...defaultOverlayWidgetPlacement(id, format), ...box })
@@ -93,7 +93,7 @@ const stage = await startPictureStage('look-extra-life', (router) => {
   serveOutputPages(router)
   serveAlertPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
-    const config = stateOf(query.get('format') as CanvasFormat)
+    const config = stateOf(query.get('format') as OverlayStudioCanvasFormat)
     return json({ config, modules, [STREAM_CHARITY]: { ...total, hospitalName: 'Riverside Children’s Hospital' } })
   })
   router.get('/events', () => json({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }))

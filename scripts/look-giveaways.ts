@@ -5,7 +5,7 @@ import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
 import { openWheelDisplay } from '../app/src/community/giveaways/giveaway-display-state.ts'
 import { LocalWheelEventBuffer, type WheelPublication } from '../app/src/community/giveaways/local-wheel-events.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
-import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
 import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
@@ -119,7 +119,7 @@ const stage = await startPictureStage('look-giveaways', (router) => {
     return json(open ? { keyword: '!giveaway', prizeName: 'A signed mug', openWheel: wheel } : {})
   })
   router.get(STUDIO_STATE, ({ query }) => {
-    const config = studioState(readProjects({}), 'live', query.get('format') as CanvasFormat)
+    const config = studioState(readProjects({}), 'live', query.get('format') as OverlayStudioCanvasFormat)
     return json({ config: { ...config, ...shown.look }, modules })
   })
 })
@@ -167,7 +167,7 @@ async function film(page: Page, name: string, seconds: number): Promise<string[]
 const { SOURCES = '', STILL } = process.env
 const sources = (await stage.openSources(PAGE)).filter(({ name }) => name.includes(SOURCES))
 if (STILL) await Promise.all(sources.map(({ page }) => page.emulateMedia({ reducedMotion: 'reduce' })))
-const sheets: { name: string; format: CanvasFormat; pictures: string[] }[] = []
+const sheets: { name: string; format: OverlayStudioCanvasFormat; pictures: string[] }[] = []
 const start = Date.now() + 30_000
 await Promise.all(sources.map(({ page }) => page.clock.pauseAt(start)))
 for (const scene of chosen(Object.keys(scenes))) {

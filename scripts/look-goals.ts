@@ -3,8 +3,8 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/layout-record.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -110,7 +110,7 @@ function goalSetOf({ goals = [], ticker }: Scene) {
   return { ...set, goals: made, ticker: { ...set.ticker, enabled: ticker !== undefined, lines, ...ticker } }
 }
 
-function stateOf({ look }: Scene, format: CanvasFormat): StudioState {
+function stateOf({ look }: Scene, format: OverlayStudioCanvasFormat): StudioState {
   const widgets = (['goal', 'ticker'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
   const usual = studioState(readProjects({}), 'live', format)
   return { ...usual, chatEnabled: false, goalEnabled: true, goalLabel: 'New microphone', widgets, ...look }
@@ -123,7 +123,7 @@ const stage = await startPictureStage('look-goals', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) =>
     json({
-      config: stateOf(shown, query.get('format') as CanvasFormat),
+      config: stateOf(shown, query.get('format') as OverlayStudioCanvasFormat),
       modules,
       [STREAM_GOALS]: streamGoals({ ...newSubscriptionGoal(), ...shown.subscription }, goalSetOf(shown)),
     }),

@@ -7,8 +7,8 @@ import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-projects/
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
@@ -108,7 +108,7 @@ const scenes: Record<string, Scene> = {
   'grouped-events': { grouped: ['clean', 'events'], creatorBannerEnabled: false },
 }
 
-function stateOf(scene: Scene, format: CanvasFormat): StudioState {
+function stateOf(scene: Scene, format: OverlayStudioCanvasFormat): StudioState {
   const { boxes = {}, supporters: _, grouped, ...fields } = scene
   const picture = { id: PICTURE, fileName: `${PICTURE}.png`, mimeType: 'image/png', widthPercent: 14, xPercent: 90 }
   const state = {
@@ -138,7 +138,7 @@ const stage = await startPictureStage('look-project', (router) => {
   router.get('/studio-asset/', () => ({ type: 'image/svg+xml', body: frame }))
   router.get(STUDIO_STATE, ({ query }) =>
     json({
-      config: stateOf(shown, query.get('format') as CanvasFormat),
+      config: stateOf(shown, query.get('format') as OverlayStudioCanvasFormat),
       modules,
       supporters: shown.supporters ?? supporters,
       [CHAT_WIDGET_LINES]: chatSamples('twitch'),

@@ -3,8 +3,8 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -101,7 +101,7 @@ const stage = await startPictureStage('look-scenes', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
     const { moment: _, after: __, ...fields } = shown
-    const format = query.get('format') as CanvasFormat
+    const format = query.get('format') as OverlayStudioCanvasFormat
     const state = studioState(readProjects({}), 'live', format)
     const boxes = (['creator', 'goal', 'countdown'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
     return json({ config: { ...state, chatEnabled: false, widgets: boxes, ...fields }, modules })

@@ -3,8 +3,8 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -55,7 +55,7 @@ const artwork = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 400"><
 <circle cx="200" cy="200" r="120" fill="#f4c95d"/><path d="M130 200h140v40a60 60 0 0 1-140 0z" fill="#103f35"/>
 <text x="360" y="235" font-family="Georgia" font-size="110" fill="#fff">Northlight</text></svg>`
 
-function stateOf({ banner, goal: saved, look, widthShare = 1 }: Scene, format: CanvasFormat): StudioState {
+function stateOf({ banner, goal: saved, look, widthShare = 1 }: Scene, format: OverlayStudioCanvasFormat): StudioState {
   const id = '00000000000000000001'
   const sponsor = normalizeOverlayStudioAsset({
     id,
@@ -79,7 +79,7 @@ const stage = await startPictureStage('look-sponsors', (router) => {
   router.get('/studio-asset/', () => ({ type: 'image/svg+xml', body: artwork }))
   router.get(STUDIO_STATE, ({ query }) =>
     json({
-      config: stateOf(shown, query.get('format') as CanvasFormat),
+      config: stateOf(shown, query.get('format') as OverlayStudioCanvasFormat),
       modules,
       [STREAM_SPONSORS]: { '00000000000000000001': { current: 12_550 } },
     }),

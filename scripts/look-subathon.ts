@@ -5,8 +5,8 @@ import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
 import { overlayStudioThemes } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { outputPage } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
@@ -53,7 +53,7 @@ const stage = await startPictureStage('look-subathon', (router) => {
   router.get(SUBATHON_PAGE, () => overlayPage({ title: 'Subathon timer', script: 'subathon-page', data: null }))
   router.get(SUBATHON_STATE, () => json(display()))
   router.get(STUDIO_STATE, ({ query }) => {
-    const format = query.get('format') as CanvasFormat
+    const format = query.get('format') as OverlayStudioCanvasFormat
     const usual = studioState(readProjects({}), 'live', format)
     const widgets = [defaultOverlayWidgetPlacement('subathon', format)]
     return json({

@@ -8,9 +8,9 @@ import { LocalOverlayServer } from '../../app/src/base/overlay-server/main/local
 import { servePageFiles } from '../../app/src/base/overlay-server/main/page-files.ts'
 import { createRequestHandler } from '../../app/src/base/overlay-server/main/request-handler.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   canvasSizes,
+  type OverlayStudioCanvasFormat,
 } from '../../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE } from '../../app/src/stream/overlay-widgets/studio-state.ts'
 import { appBundles, root } from '../bundles.ts'
@@ -20,7 +20,7 @@ import { paintGame } from './game-picture.ts'
 /** A browser source over a picture of a game. */
 interface Source {
   page: Page
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   /** Its format and its game, for the names of its pictures. */
   name: string
 }
@@ -34,7 +34,7 @@ interface PictureStage {
   /** The file of the picture with this name. */
   fileOf(picture: string): string
   /** Puts the pictures of these names side by side into one. */
-  takeSheet(name: string, across: number, format: CanvasFormat, pictures: readonly string[]): Promise<void>
+  takeSheet(name: string, across: number, format: OverlayStudioCanvasFormat, pictures: readonly string[]): Promise<void>
   close(): Promise<void>
 }
 
@@ -71,7 +71,7 @@ export async function startPictureStage(
 
   const fileOf = (picture: string) => join(folder, `${picture}.png`)
 
-  async function openSource(path: string, format: CanvasFormat, bright: boolean): Promise<Source> {
+  async function openSource(path: string, format: OverlayStudioCanvasFormat, bright: boolean): Promise<Source> {
     const context = await browser.newContext({ viewport: canvasSizes[format] })
     const page = await context.newPage()
     // Large pictures take a busy machine longer than the usual half minute.

@@ -1,7 +1,7 @@
 import { type BroadcastCaptureLayer, normalizeBroadcastLayers } from '../../stream/overlay-projects/capture-layer.ts'
 import { normalizeBroadcastCaptureSources } from '../../stream/overlay-projects/capture-sources.ts'
 import type { ProjectLayout } from '../../stream/overlay-projects/project-layout.ts'
-import { type CanvasFormat, canvasSizes } from '../../stream/overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 
 /** Where an older choice of devices stands: in the places that the overlays keep free for the camera and the game. */
 const places = {
@@ -11,7 +11,7 @@ const places = {
 export type CapturePlace = keyof typeof places
 
 /** How high a box is that only says how wide it is, in percent of the canvas. */
-function usualHeight(place: CapturePlace, widthPercent: number, format: CanvasFormat): number {
+function usualHeight(place: CapturePlace, widthPercent: number, format: OverlayStudioCanvasFormat): number {
   const { width, height } = canvasSizes[format]
   return (widthPercent * width) / height / places[place].shape
 }

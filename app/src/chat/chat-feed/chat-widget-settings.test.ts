@@ -2,18 +2,19 @@ import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
 import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
-import { type CanvasFormat, canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './chat-widget-settings.ts'
 
 /** Saves one change after another, as the main process does. */
-function saved(start: object, ...changes: [CanvasFormat, Partial<ChatWidgetChanges>][]) {
+function saved(start: object, ...changes: [OverlayStudioCanvasFormat, Partial<ChatWidgetChanges>][]) {
   let config = readProjects(start)
   for (const [format, change] of changes) {
     const merged = { ...config, ...withChatWidget(config, 'live', format, change) }
     config = normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(merged)))
   }
-  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(projectLayout(config, project, format), format)
+  return (format: OverlayStudioCanvasFormat, project = 'live') =>
+    chatWidgetSettings(projectLayout(config, project, format), format)
 }
 
 test.each(canvasFormats)('chat is on from the start, and stands in %s where the stream shows it', (format) => {

@@ -1,8 +1,8 @@
 import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
 
@@ -23,7 +23,7 @@ export interface ChatWidgetChanges extends Pick<ChatWidgetSettings, 'enabled' | 
 }
 
 /** Chat is shown from the start, in its usual place. */
-export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat): ChatWidgetSettings {
+export function chatWidgetSettings(layout: ProjectLayout, format: OverlayStudioCanvasFormat): ChatWidgetSettings {
   return {
     enabled: layout.chatEnabled && !layout.hiddenWidgetIds.includes('chat'),
     theme: layout.theme,
@@ -34,7 +34,7 @@ export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat):
 /** The layout's fields with which chat is shown with these changes. */
 export function chatWidgetFields(
   layout: ProjectLayout,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
 ): Partial<ProjectLayout> {
   const others = layout.widgets.filter(({ id }) => id !== 'chat')
@@ -51,7 +51,7 @@ export function chatWidgetFields(
 export function withChatWidget(
   config: OverlayStudioConfig,
   project: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   changes: Partial<ChatWidgetChanges>,
 ): Partial<OverlayStudioConfig> {
   const layout = projectLayout(config, project, format)

@@ -1,9 +1,9 @@
 import { request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 
 export interface CreditsControl {
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   action: 'play' | 'stop'
 }
 

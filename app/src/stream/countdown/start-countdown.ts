@@ -1,6 +1,6 @@
 import type { OverlayStudioConfig, OverlayStudioScene } from '../overlay-projects/overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from '../overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 export const USUAL_MINUTES = 5
 export const LONGEST_COUNTDOWN = 240
@@ -43,7 +43,7 @@ export function startCountdown(
 /** A page of a project that came on air. */
 export interface CountdownTarget {
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
 }
 
 /** Whether the countdown begins by itself when the streaming software shows the project. */

@@ -1,11 +1,11 @@
 import { request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { DesignPackStatus } from './design-pack.ts'
 
 export interface PackedProject {
   creatorId: string
   projectId: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
 }
 
 type Cancelled = { cancelled: true }

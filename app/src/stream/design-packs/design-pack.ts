@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** A look for one widget that a creator installs. Its fields stand in its file in this order. */
 export interface DesignPack {
@@ -55,7 +55,7 @@ export interface DesignPackStatus {
   installed: DesignPack[]
   projects: { id: string; name: string }[]
   activeProject: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
 }
 
 /** The live part that names the creator's installed packs. */

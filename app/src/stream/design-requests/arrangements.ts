@@ -1,6 +1,6 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { type OverlayStarter, overlayStarters } from '../overlay-projects/overlay-starters.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { clearOf, isLasting } from './clear-place.ts'
 import { fitBox } from './fit-box.ts'
 
@@ -15,7 +15,7 @@ type Positions = OverlayStarter['positions']
 
 const starter = (id: string) => overlayStarters.find((known) => known.id === id)!.positions
 
-const arrangements: Readonly<Record<Layout, Record<CanvasFormat, Positions>>> = {
+const arrangements: Readonly<Record<Layout, Record<OverlayStudioCanvasFormat, Positions>>> = {
   gameplay: { landscape: starter('gameplay-focus'), portrait: starter('vertical-gaming') },
   conversation: {
     landscape: starter('camera-focus'),
@@ -50,7 +50,7 @@ const withChat: readonly Layout[] = ['conversation', 'sidebar']
 function besideOthers(
   items: readonly OverlayDesignPlacement[],
   placed: ReadonlySet<string>,
-  canvasFormat: CanvasFormat,
+  canvasFormat: OverlayStudioCanvasFormat,
 ): OverlayDesignPlacement[] {
   const settled = items.filter(({ id }) => placed.has(id))
   return items.map((item) => {
@@ -66,7 +66,7 @@ function besideOthers(
 export function arranged(
   items: readonly OverlayDesignPlacement[],
   layout: Layout,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   spacing: Spacing = 'compact',
 ): OverlayDesignPlacement[] {
   const positions = arrangements[layout][format]

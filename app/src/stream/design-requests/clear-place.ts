@@ -1,6 +1,6 @@
 import { freePlace } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
 
 /** What shows only for a moment, and lies over the others then. */
@@ -10,7 +10,10 @@ export function isLasting({ id, enabled }: OverlayDesignPlacement): boolean {
   return enabled !== false && !momentary.includes(id)
 }
 
-export function isAtUsualPlace({ id, xPercent, yPercent }: OverlayDesignPlacement, format: CanvasFormat): boolean {
+export function isAtUsualPlace(
+  { id, xPercent, yPercent }: OverlayDesignPlacement,
+  format: OverlayStudioCanvasFormat,
+): boolean {
   const usual = defaultOverlayWidgetPlacement(id, format)
   return usual.xPercent === xPercent && usual.yPercent === yPercent
 }
@@ -19,7 +22,7 @@ export function isAtUsualPlace({ id, xPercent, yPercent }: OverlayDesignPlacemen
 export function clearOf(
   others: readonly OverlayDesignPlacement[],
   item: OverlayDesignPlacement,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): OverlayDesignPlacement {
   const taken = others.filter((other) => other.id !== item.id && other.id !== 'gameplay' && isLasting(other))
   const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }

@@ -1,5 +1,5 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
-import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** Width by height. */
 const guides: Readonly<Record<string, number>> = { camera: 4 / 3, gameplay: 16 / 9 }
@@ -14,7 +14,7 @@ const HALF_HEIGHT = 5
 const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** Brings a box onto the canvas, with a little room to its edges. */
-export function fitBox(box: OverlayDesignPlacement, format: CanvasFormat): OverlayDesignPlacement {
+export function fitBox(box: OverlayDesignPlacement, format: OverlayStudioCanvasFormat): OverlayDesignPlacement {
   const { width, height } = canvasSizes[format]
   const canvas = width / height
   const guide = guides[box.id]

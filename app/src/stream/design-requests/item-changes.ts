@@ -1,13 +1,13 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import type { overlayBorderStyles } from '../overlay-projects/overlay-item-style.ts'
 import { widgetLimits } from '../overlay-projects/widget-limits.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
 
 export type Look = (typeof overlayBorderStyles)[number]
 
 /** What becomes of one item. */
-export type ItemChange = (item: OverlayDesignPlacement, format: CanvasFormat) => OverlayDesignPlacement
+export type ItemChange = (item: OverlayDesignPlacement, format: OverlayStudioCanvasFormat) => OverlayDesignPlacement
 
 /** Where an item's centre goes, in percent; what is absent stays. */
 export interface AreaCentre {

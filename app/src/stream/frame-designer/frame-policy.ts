@@ -10,8 +10,8 @@ import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-con
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
 import { LONGEST_LOCAL_ANSWER, type LocalDesignVisual } from './completion-protocol.ts'
@@ -22,7 +22,7 @@ export type LocalDesignTarget = (typeof targets)[number]
 /** The frame that one review is about. */
 export interface LocalDesignSelector {
   projectId: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   target: LocalDesignTarget
   /** Of the editor's draft when the review was opened. */
   revision: number
@@ -110,9 +110,9 @@ export function localDesignSelector(input: unknown): LocalDesignSelector {
     'revision',
   ])
   const named = typeof projectId === 'string' && projectId !== '' && projectId.length <= LONGEST_PROJECT_ID
-  const placed = canvasFormats.includes(format as CanvasFormat) && isLocalDesignTarget(target)
+  const placed = canvasFormats.includes(format as OverlayStudioCanvasFormat) && isLocalDesignTarget(target)
   if (!named || !placed || !Number.isFinite(revision)) throw new Error(texts.data)
-  return { projectId, format: format as CanvasFormat, target, revision: revision as number }
+  return { projectId, format: format as OverlayStudioCanvasFormat, target, revision: revision as number }
 }
 
 /** A saved project in the format that is reviewed, with the boxes that the editor shows. It shares nothing with what is saved. */

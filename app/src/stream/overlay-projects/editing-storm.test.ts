@@ -6,7 +6,7 @@ import { layerOf, normalizeOverlayStudioAsset } from './overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectLayout, withLayoutFields } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
-import { type CanvasFormat, canvasFormats } from './widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from './widget-placement.ts'
 import { withEdit } from './with-edit.ts'
 
 const creators = ['ann', 'ben', '']
@@ -120,7 +120,7 @@ class FakeMain {
   }
 
   /** A feature counts something in a project that the window may be editing. */
-  count(project: string, format: CanvasFormat): void {
+  count(project: string, format: OverlayStudioCanvasFormat): void {
     const saved = this.saved.get(this.creator)!
     const goalCurrent = projectLayout(saved, project, format).goalCurrent + 1
     this.saved.set(this.creator, { ...saved, ...withLayoutFields(saved, project, format, { goalCurrent }) })

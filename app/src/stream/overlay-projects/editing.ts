@@ -6,7 +6,7 @@ import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
-import { type CanvasFormat, overlayWidgetIds } from './widget-placement.ts'
+import { type OverlayStudioCanvasFormat, overlayWidgetIds } from './widget-placement.ts'
 import type { ConfigFields, UnsavedWork } from './working-copy.ts'
 
 /** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
@@ -180,7 +180,7 @@ export class Editing {
   }
 
   /** Opens a project, in the format in which it was left or in the given one. */
-  open(project: string, format?: CanvasFormat, words: string = texts.opened): boolean {
+  open(project: string, format?: OverlayStudioCanvasFormat, words: string = texts.opened): boolean {
     const turned = (scene: OverlayStudioScene) => (format ? selectOverlayFormat(scene, format) : scene)
     const edit = ({ scenes }: OverlayStudioConfig) => ({
       activeScene: project,

@@ -1,8 +1,8 @@
 import { shared } from './area.ts'
 import { areaOf } from './free-place.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -44,14 +44,17 @@ const landscapePlaces: Partial<Record<OverlayStudioWidgetId, Place>> = {
 }
 
 /** Where a widget would like to stand first. */
-export function eveningPlacement(id: OverlayStudioWidgetId, format: CanvasFormat): OverlayStudioWidgetPlacement {
+export function eveningPlacement(
+  id: OverlayStudioWidgetId,
+  format: OverlayStudioCanvasFormat,
+): OverlayStudioWidgetPlacement {
   return {
     ...defaultOverlayWidgetPlacement(id, format),
     ...(format === 'portrait' ? portraitPlaces : landscapePlaces)[id],
   }
 }
 
-const placedFirst: Readonly<Record<CanvasFormat, readonly OverlayStudioWidgetId[]>> = {
+const placedFirst: Readonly<Record<OverlayStudioCanvasFormat, readonly OverlayStudioWidgetId[]>> = {
   // In this order, whichever of them there are hide the least of each other.
   landscape: ['goal', 'monthly', 'queue', 'charity', 'subathon', 'poll'],
   // Those that have a place of their own.
@@ -59,7 +62,7 @@ const placedFirst: Readonly<Record<CanvasFormat, readonly OverlayStudioWidgetId[
 }
 
 /** All widgets, in the order in which they find room together. */
-export function placingOrder(format: CanvasFormat): readonly OverlayStudioWidgetId[] {
+export function placingOrder(format: OverlayStudioCanvasFormat): readonly OverlayStudioWidgetId[] {
   return [...new Set([...placedFirst[format], ...overlayWidgetIds])]
 }
 
@@ -70,7 +73,7 @@ const INVITATION_Y = 72.5
 export function makeRoom(
   standing: readonly OverlayStudioWidgetPlacement[],
   newcomers: readonly OverlayStudioWidgetPlacement[],
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): readonly OverlayStudioWidgetPlacement[] {
   const area = areaOf(defaultOverlayWidgetPlacement('entry', format), format)
   if (format !== 'portrait' || newcomers.every((box) => shared(areaOf(box, format), area) === 0)) return standing

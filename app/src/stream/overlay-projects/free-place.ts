@@ -3,9 +3,9 @@ import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
 import { type Area, shared, sizeOf } from './area.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import {
-  type CanvasFormat,
   canvasSizes,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from './widget-placement.ts'
@@ -17,7 +17,9 @@ type Box = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | '
  * How high widgets come out: in percent of the canvas, or by their width, both in pixels. Nobody knows before they are drawn.
  * What grows during a stream, as goals and standings do, has its room.
  */
-const heights: Readonly<Record<OverlayStudioWidgetId, Record<CanvasFormat, number> | { byWidth: number }>> = {
+const heights: Readonly<
+  Record<OverlayStudioWidgetId, Record<OverlayStudioCanvasFormat, number> | { byWidth: number }>
+> = {
   tavrins: { landscape: 10, portrait: 10 },
   creator: { landscape: 8, portrait: 7 },
   chat: { landscape: 36, portrait: 30 },
@@ -47,7 +49,7 @@ const GAP = 1
 const EDGE = { x: 2, y: 4 }
 const STEP = 2
 
-function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat): number {
+function heightOf({ id, widthPercent, heightPercent }: Box, format: OverlayStudioCanvasFormat): number {
   if (heightPercent !== undefined) return heightPercent
   const usual = heights[id]
   const { width, height } = canvasSizes[format]
@@ -55,7 +57,7 @@ function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat
 }
 
 /** In percent of the canvas. */
-export function areaOf(box: Box, format: CanvasFormat): Area {
+export function areaOf(box: Box, format: OverlayStudioCanvasFormat): Area {
   const { xPercent: x, yPercent: y, widthPercent: width } = box
   const height = heightOf(box, format)
   // Widgets stay on the picture, whatever their box says.
@@ -84,7 +86,7 @@ export function withRoom(area: Area, layout: Layout): Area {
 export const crowdGround = { yPercent: 94, widthPercent: 94 }
 
 /** What finds its place along the lower edge free, whenever it comes: the ticker, and the crowd with its heads. */
-export function lowerEdge(format: CanvasFormat): OverlayStudioWidgetPlacement[] {
+export function lowerEdge(format: OverlayStudioCanvasFormat): OverlayStudioWidgetPlacement[] {
   const ticker = defaultOverlayWidgetPlacement('ticker', format)
   const crowd = { ...defaultOverlayWidgetPlacement('tavrins', format), ...crowdGround }
   return format === 'landscape' ? [ticker, crowd] : [ticker]
@@ -105,7 +107,7 @@ const narrowest = { landscape: 0, portrait: 32 } as const
 const narrowestLines = { landscape: 26, portrait: 45 } as const
 const holdsLines: readonly OverlayStudioWidgetId[] = ['chat', 'events', 'poll']
 
-function widthsOf({ id, widthPercent }: Box, format: CanvasFormat, cut: boolean) {
+function widthsOf({ id, widthPercent }: Box, format: OverlayStudioCanvasFormat, cut: boolean) {
   const keepsLines = holdsLines.includes(id) && !cut
   const least = Math.min(1, (keepsLines ? narrowestLines : narrowest)[format] / widthPercent)
   const shares = widthShares[format].map((share) => Math.max(share, least))

@@ -8,8 +8,8 @@ import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { lastingWidgets, sponsorsIn } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -54,7 +54,7 @@ export function withItemFields(
 
 function withLayout(
   { scenes, activeScene }: OverlayStudioConfig,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   fields: Partial<OverlayStudioFormatLayout>,
 ): Partial<OverlayStudioConfig> {
   return { scenes: scenes.map((scene) => (scene.id === activeScene ? withFields(scene, format, fields) : scene)) }
@@ -64,7 +64,7 @@ function withLayout(
 function withMedia(
   config: OverlayStudioConfig,
   asset: OverlayStudioAsset,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): Partial<OverlayStudioConfig> {
   const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
   const layer = layerOf(asset)
@@ -80,7 +80,7 @@ function withMedia(
 const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
 
 /** The pictures and videos that the open project shows in one of its formats. */
-export function shownMedia(config: OverlayStudioConfig, format: CanvasFormat): ReadonlySet<string> {
+export function shownMedia(config: OverlayStudioConfig, format: OverlayStudioCanvasFormat): ReadonlySet<string> {
   const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
   return new Set(layers.filter((layer) => layer.visible && layer[showFlag[format]]).map(({ id }) => id))
 }
@@ -89,7 +89,7 @@ export function shownMedia(config: OverlayStudioConfig, format: CanvasFormat): R
 export function withMediaShown(
   config: OverlayStudioConfig,
   id: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   shown: boolean,
 ): Partial<OverlayStudioConfig> {
   const { layers } = projectOf(config, config.activeScene).formatLayouts[format]

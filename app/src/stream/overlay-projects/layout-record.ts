@@ -10,9 +10,9 @@ import {
   withoutAbsent,
 } from '../../base/core/normalize.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   normalizeWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -38,7 +38,7 @@ export const overlayStudioTransitions = ['instant', 'fade', 'slide', 'zoom'] as 
  * form.
  */
 export interface ProjectLayout extends UnknownRecord {
-  canvasFormat: CanvasFormat
+  canvasFormat: OverlayStudioCanvasFormat
   layout: (typeof overlayStudioLayouts)[number]
   theme: OverlayStudioTheme
   /** The transition with which the stream changes to this project. */

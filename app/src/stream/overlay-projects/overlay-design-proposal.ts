@@ -5,8 +5,8 @@ import { normalizeOverlayBorder, type OverlayBorder, overlayBorderStyles } from 
 import type { OverlayStudioScene } from './overlay-project.ts'
 import { widgetLimits } from './widget-limits.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from './widget-placement.ts'
@@ -49,7 +49,7 @@ export interface OverlayDesignPlacement {
 /** All that whoever designs may see of a project. A proposal has the same form; its theme may be absent. */
 export interface OverlayDesignRequest {
   version: 1
-  canvasFormat: CanvasFormat
+  canvasFormat: OverlayStudioCanvasFormat
   theme: OverlayStudioTheme
   widgets: OverlayDesignPlacement[]
 }

@@ -5,23 +5,23 @@ import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from './widget-placement.ts'
 
-export function otherFormat(format: CanvasFormat): CanvasFormat {
+export function otherFormat(format: OverlayStudioCanvasFormat): OverlayStudioCanvasFormat {
   return format === 'landscape' ? 'portrait' : 'landscape'
 }
 
 const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as const satisfies Record<
-  CanvasFormat,
+  OverlayStudioCanvasFormat,
   string
 >
 
 /** The project with this format open: that format's layout stands in the record itself. */
-export function selectOverlayFormat(scene: OverlayStudioScene, format: CanvasFormat): OverlayStudioScene {
+export function selectOverlayFormat(scene: OverlayStudioScene, format: OverlayStudioCanvasFormat): OverlayStudioScene {
   const { id, name, formatLayouts } = scene
   return structuredClone({ ...formatLayouts[format], id, name, formatLayouts })
 }
@@ -96,7 +96,7 @@ export interface OtherFormatItems {
   scene: OverlayStudioScene
   /** How many widgets, pictures and videos were added. */
   added: number
-  otherFormat: CanvasFormat
+  otherFormat: OverlayStudioCanvasFormat
 }
 
 /** Adds to the open format whatever only the other one shows. What the open format shows already isn't moved. */

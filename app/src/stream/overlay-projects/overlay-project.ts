@@ -7,7 +7,7 @@ import {
   type OverlayStudioAsset,
   type OverlayStudioSceneLayer,
 } from './overlay-studio-asset.ts'
-import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat, type OverlayStudioWidgetId } from './widget-placement.ts'
 
 /** One project's layout in one of the two formats. */
 export interface OverlayStudioFormatLayout extends ProjectLayout {
@@ -23,7 +23,7 @@ export interface OverlayStudioFormatLayout extends ProjectLayout {
  * once more among `formatLayouts`; `withLayoutFields` keeps the two alike.
  */
 export interface OverlayStudioScene extends OverlayStudioFormatLayout {
-  formatLayouts: Record<CanvasFormat, OverlayStudioFormatLayout>
+  formatLayouts: Record<OverlayStudioCanvasFormat, OverlayStudioFormatLayout>
 }
 
 export const builtInProjects = {
@@ -112,7 +112,7 @@ function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRec
 }
 
 function completeScene(current: OverlayStudioFormatLayout, stored: unknown, assets: Assets): OverlayStudioScene {
-  const layoutOf = (format: CanvasFormat): OverlayStudioFormatLayout => {
+  const layoutOf = (format: OverlayStudioCanvasFormat): OverlayStudioFormatLayout => {
     if (format === current.canvasFormat) return current
     const other = record(stored)[format]
     const turned = { ...current, canvasFormat: format }

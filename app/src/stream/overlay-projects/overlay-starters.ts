@@ -3,8 +3,8 @@ import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import { withFields } from './project-layout.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -17,7 +17,7 @@ type Position = readonly [id: OverlayStudioWidgetId, x: number, y: number, width
 export interface OverlayStarter {
   id: string
   name: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   description: string
   advice: string
   chatEnabled: boolean
@@ -26,7 +26,7 @@ export interface OverlayStarter {
   blank?: true
 }
 
-function blankCanvas(format: CanvasFormat): OverlayStarter {
+function blankCanvas(format: OverlayStudioCanvasFormat): OverlayStarter {
   return {
     id: `blank-${format}`,
     name: 'Blank canvas',
@@ -176,11 +176,15 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
 /** A new project. Its other format starts as a copy. */
 export function createOverlayStarterProject(starter: OverlayStarter, id: string): OverlayStudioScene {
   const layout = layoutFrom(starter, id, starter.name)
-  const copy = (canvasFormat: CanvasFormat) => ({ ...structuredClone(layout), canvasFormat })
+  const copy = (canvasFormat: OverlayStudioCanvasFormat) => ({ ...structuredClone(layout), canvasFormat })
   return { ...layout, formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') } }
 }
 
-export function createBlankOverlayProject(id: string, name: string, format: CanvasFormat): OverlayStudioScene {
+export function createBlankOverlayProject(
+  id: string,
+  name: string,
+  format: OverlayStudioCanvasFormat,
+): OverlayStudioScene {
   return {
     ...layoutFrom(blankCanvas(format), id, name),
     formatLayouts: {
@@ -194,7 +198,10 @@ export function createBlankOverlayProject(id: string, name: string, format: Canv
  * Hides everything in one format of a project. Boxes stay where they are, so that a widget comes back in its place, and
  * goals, countdowns and the other format go on.
  */
-export function clearOverlayProjectCanvas(project: OverlayStudioScene, format: CanvasFormat): OverlayStudioScene {
+export function clearOverlayProjectCanvas(
+  project: OverlayStudioScene,
+  format: OverlayStudioCanvasFormat,
+): OverlayStudioScene {
   const open = selectOverlayFormat(project, format)
   const own = new Map(open.widgets.map((widget) => [widget.id, widget]))
   const switches = Object.values(widgetSwitches).map((name) => [name, false])

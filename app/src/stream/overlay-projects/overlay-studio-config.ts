@@ -13,7 +13,7 @@ import {
 } from './overlay-project.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { defaultAccent } from './suggested-accent.ts'
-import type { CanvasFormat } from './widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from './widget-placement.ts'
 
 /**
  * Everything that one creator's overlays are made of. The layout that is open stands at the top level, beside the
@@ -73,7 +73,11 @@ export function normalizeOverlayStudioConfig(value: unknown): OverlayStudioConfi
  * Opens a project, in the format that it was left in or in the given one. An unknown project changes nothing.
  * Nothing in the app calls it yet.
  */
-export function activateOverlayStudioScene(value: unknown, id: string, format?: CanvasFormat): OverlayStudioConfig {
+export function activateOverlayStudioScene(
+  value: unknown,
+  id: string,
+  format?: OverlayStudioCanvasFormat,
+): OverlayStudioConfig {
   const config = normalizeOverlayStudioConfig(value)
   const scene = config.scenes.find((project) => project.id === id)
   if (!scene) return config

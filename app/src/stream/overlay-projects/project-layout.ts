@@ -1,7 +1,7 @@
 import { layoutFieldsAmong } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import type { CanvasFormat } from './widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from './widget-placement.ts'
 
 export type { ProjectLayout } from './layout-record.ts'
 
@@ -15,7 +15,7 @@ export function projectOf(config: OverlayStudioConfig, project: string): Overlay
 export function projectLayout(
   config: OverlayStudioConfig,
   project: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): OverlayStudioFormatLayout {
   return projectOf(config, project).formatLayouts[format]
 }
@@ -39,7 +39,11 @@ function sharedAmong(fields: LayoutFields): LayoutFields {
 }
 
 /** The project with these fields in one of its formats. Whatever both formats share is changed in both. */
-export function withFields(scene: OverlayStudioScene, format: CanvasFormat, fields: LayoutFields): OverlayStudioScene {
+export function withFields(
+  scene: OverlayStudioScene,
+  format: OverlayStudioCanvasFormat,
+  fields: LayoutFields,
+): OverlayStudioScene {
   const both = sharedAmong(fields)
   const { landscape, portrait } = scene.formatLayouts
   const edited = scene.canvasFormat === format ? fields : both
@@ -57,7 +61,7 @@ export function withFields(scene: OverlayStudioScene, format: CanvasFormat, fiel
 export function withLayoutFields(
   config: OverlayStudioConfig,
   project: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   fields: LayoutFields,
 ): Partial<OverlayStudioConfig> {
   const scenes = config.scenes.map((scene) => (scene.id === project ? withFields(scene, format, fields) : scene))

@@ -8,12 +8,12 @@ import {
 import { widgetLimits } from './widget-limits.ts'
 
 export const canvasFormats = ['landscape', 'portrait'] as const
-export type CanvasFormat = (typeof canvasFormats)[number]
+export type OverlayStudioCanvasFormat = (typeof canvasFormats)[number]
 
 export const canvasSizes = {
   landscape: { width: 1920, height: 1080 },
   portrait: { width: 1080, height: 1920 },
-} as const satisfies Record<CanvasFormat, { width: number; height: number }>
+} as const satisfies Record<OverlayStudioCanvasFormat, { width: number; height: number }>
 
 type Box = readonly [x: number, y: number, width: number]
 
@@ -40,7 +40,7 @@ const defaultBoxes = {
   camera: { landscape: [85, 32, 25], portrait: [50, 64, 64] },
   sponsor: { landscape: [38, 92, 46], portrait: [46, 45, 72] },
   watermark: { landscape: [80, 94, 24], portrait: [50, 52, 64] },
-} satisfies Record<string, Record<CanvasFormat, Box>>
+} satisfies Record<string, Record<OverlayStudioCanvasFormat, Box>>
 
 export type OverlayStudioWidgetId = keyof typeof defaultBoxes
 
@@ -81,14 +81,14 @@ export interface OverlayStudioWidgetPlacement extends OverlayBorder, OverlayTypo
 
 export function defaultOverlayWidgetPlacement(
   id: OverlayStudioWidgetId,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): OverlayStudioWidgetPlacement {
   const [xPercent, yPercent, widthPercent] = defaultBoxes[id][format]
   return { id, xPercent, yPercent, widthPercent, opacity: 1, locked: false, ...normalizeOverlayBorder() }
 }
 
 /** Whether a widget is where every project of this format has it at first. */
-export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: CanvasFormat): boolean {
+export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
   const usual = defaultOverlayWidgetPlacement(widget.id, format)
   const boxOf = ({ xPercent, yPercent, widthPercent }: OverlayStudioWidgetPlacement) =>
     String([xPercent, yPercent, widthPercent])

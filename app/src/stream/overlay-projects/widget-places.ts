@@ -26,8 +26,8 @@ import {
   sponsorsIn,
 } from './present-widgets.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
@@ -47,7 +47,7 @@ type BreakPlaces = Partial<Record<OverlayStudioWidgetId, Place>>
  * Between games, the creator's words are all that there is to see, and beneath them how long it takes. On a wide picture chat
  * and supporters stand at both sides of that; the lower half of a tall one belongs to what its platform writes there.
  */
-const breakPlaces: Readonly<Record<CanvasFormat, BreakPlaces>> = {
+const breakPlaces: Readonly<Record<OverlayStudioCanvasFormat, BreakPlaces>> = {
   landscape: {
     creator: place(50, 34, 44),
     countdown: place(50, 53, 24),

@@ -1,6 +1,6 @@
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
@@ -11,7 +11,7 @@ const WHOLE = 99
 /** Whether somebody has put the box there: else nobody knows where the game and the camera really are. */
 function isPlaced(
   { id, xPercent, yPercent, widthPercent, heightPercent }: OverlayStudioWidgetPlacement,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ) {
   const usual = defaultOverlayWidgetPlacement(id, format)
   const moved = xPercent !== usual.xPercent || yPercent !== usual.yPercent || widthPercent !== usual.widthPercent
@@ -21,7 +21,7 @@ function isPlaced(
 /** The design whose frame viewers see around the game or the camera; nothing where it has none. */
 export function frameDesign(
   placement: OverlayStudioWidgetPlacement,
-  { design, canvasFormat }: { design?: unknown; canvasFormat: CanvasFormat },
+  { design, canvasFormat }: { design?: unknown; canvasFormat: OverlayStudioCanvasFormat },
 ): StreamDesignSettings | undefined {
   const worn = normalizeStreamDesign(design)
   const fits = placement.widthPercent < WHOLE && isPlaced(placement, canvasFormat)

@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { OverlayOutputKind } from './project-outputs.ts'
 
 /** A project's page names itself with this header when it asks how its project looks. */
@@ -13,6 +13,6 @@ const HEARD_MS = 8000
 /** Whether a browser source is there that last asked so many milliseconds ago, or never. */
 export const isThere = (ago = Number.POSITIVE_INFINITY) => ago < HEARD_MS
 
-export function outputSeenKey(kind: OverlayOutputKind, project: string, format: CanvasFormat): string {
+export function outputSeenKey(kind: OverlayOutputKind, project: string, format: OverlayStudioCanvasFormat): string {
   return `${kind} ${project} ${format}`
 }

@@ -1,7 +1,7 @@
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { projectBrowserSlugs } from '../overlay-projects/project-links.ts'
-import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from './browser-source.ts'
 
 /** The pages of a project that are added to streaming software, from the one behind everything to the topmost. */
@@ -25,7 +25,7 @@ export interface OverlayBrowserOutput {
 }
 
 /** The address with the source's name and size for streaming software. */
-function dropAddress(address: string, sourceName: string, format: CanvasFormat): string {
+function dropAddress(address: string, sourceName: string, format: OverlayStudioCanvasFormat): string {
   const { width, height } = canvasSizes[format]
   const layer = new URLSearchParams({
     'layer-name': sourceName,
@@ -40,7 +40,7 @@ export function overlayProjectOutputs(
   origin: string,
   project: string,
   name: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): OverlayBrowserOutput[] {
   return Object.entries(outputLabels).map(([kind, label]) => {
     const url = new URL(`/browser/${kind}/${encodeURIComponent(project)}?format=${format}`, origin).href

@@ -1,4 +1,4 @@
-import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { outputLabels } from './project-outputs.ts'
 
 export interface StreamSource {
@@ -35,7 +35,7 @@ export const streamSourceRequirement =
 export const backgroundSourceOptionalNote = 'Optional. Add it only if your project uses background artwork.'
 
 /** How a copied link gets into any streaming software. */
-export function browserSourceHowTo(format: CanvasFormat = 'landscape'): string[] {
+export function browserSourceHowTo(format: OverlayStudioCanvasFormat = 'landscape'): string[] {
   const { width, height } = canvasSizes[format]
   return [
     'In your broadcasting software, add a Browser source.',

@@ -10,7 +10,7 @@ import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { projectOf } from '../overlay-projects/project-layout.ts'
 import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 const LONGEST_ID = 64
 
@@ -42,7 +42,11 @@ export interface StudioState extends ProjectLayout, GiveawayLook {
 }
 
 /** What a source shows whose project was deleted. */
-function emptyState({ accentColor }: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
+function emptyState(
+  { accentColor }: OverlayStudioConfig,
+  project: string,
+  format: OverlayStudioCanvasFormat,
+): StudioState {
   const off = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
   const own = { activeScene: project, accentColor, creatorImageAssetId: '', assets: [] }
   const giveaways = normalizeGiveawayLook({}, () => '')
@@ -50,7 +54,7 @@ function emptyState({ accentColor }: OverlayStudioConfig, project: string, forma
 }
 
 /** Whether a layout in that format draws a picture or a video at all. */
-export function showsAsset(format: CanvasFormat): (asset: OverlayStudioAsset) => boolean {
+export function showsAsset(format: OverlayStudioCanvasFormat): (asset: OverlayStudioAsset) => boolean {
   const shows = format === 'portrait' ? 'showPortrait' : 'showLandscape'
   return (asset) => asset.visible && asset[shows]
 }
@@ -66,7 +70,11 @@ function forPages(asset: OverlayStudioAsset): OverlayStudioAsset {
  * Without a project, the one that is open. Only the pictures and videos that the page may draw now; the creator's others
  * aren't sent to it.
  */
-export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
+export function studioState(
+  config: OverlayStudioConfig,
+  project: string,
+  format: OverlayStudioCanvasFormat,
+): StudioState {
   if (project && config.scenes.every(({ id }) => id !== project)) return emptyState(config, project, format)
   const scene = projectOf(config, project)
   const { layers, ...layout } = scene.formatLayouts[format]

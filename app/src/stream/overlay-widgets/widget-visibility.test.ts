@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { projectLayout } from '../overlay-projects/project-layout.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { pointGameHost, projectsShowingWidget, sharedOutputPlaced } from './widget-visibility.ts'
 
 const box = (id: 'alert' | 'monthly') => defaultOverlayWidgetPlacement(id, 'landscape')
-const placed = (config: object, project: string, format: CanvasFormat = 'landscape') =>
+const placed = (config: object, project: string, format: OverlayStudioCanvasFormat = 'landscape') =>
   sharedOutputPlaced(projectLayout(normalizeOverlayStudioConfig(config), project, format), 'alerts', false)
 
 test.each([

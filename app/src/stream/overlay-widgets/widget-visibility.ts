@@ -1,7 +1,7 @@
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../overlay-projects/present-widgets.ts'
-import type { CanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 
 type Boxes = Pick<ProjectLayout, 'widgets' | 'hiddenWidgetIds'>
 
@@ -45,7 +45,7 @@ export function sharedSubathonDisplayed(layout: Boxes, { preview, timerVisible, 
 export function pointGameHost(
   { scenes }: Pick<OverlayStudioConfig, 'scenes'>,
   layout: Boxes,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): 'monthly' | 'alert' | 'none' {
   if (projectWidgetShown(layout, 'monthly')) return 'monthly'
   const owned = places(layout, 'monthly') || scenes.some((scene) => places(scene.formatLayouts[format], 'monthly'))

@@ -1,4 +1,4 @@
-import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** One thing on the canvas, in percent of it, placed by its centre. */
 export interface CanvasBox {
@@ -33,13 +33,17 @@ function bounded(value: number, least: number, most: number): number {
 }
 
 /** How much higher a box of that shape gets with each percent of width, in percent of the canvas. */
-export function riseOf(shape: number, format: CanvasFormat): number {
+export function riseOf(shape: number, format: OverlayStudioCanvasFormat): number {
   const { width, height } = canvasSizes[format]
   return width / height / shape
 }
 
 /** How high it comes out, in percent of the canvas. */
-export function drawnHeight({ widthPercent, heightPercent }: CanvasBox, shape: number, format: CanvasFormat): number {
+export function drawnHeight(
+  { widthPercent, heightPercent }: CanvasBox,
+  shape: number,
+  format: OverlayStudioCanvasFormat,
+): number {
   return heightPercent ?? widthPercent * riseOf(shape, format)
 }
 
@@ -59,7 +63,7 @@ export function movedTo(
 }
 
 /** Its lower right corner was drawn that far. The opposite corner stays where it is. */
-export function resized(box: CanvasBox, travel: Point, rules: BoxRules, format: CanvasFormat): CanvasBox {
+export function resized(box: CanvasBox, travel: Point, rules: BoxRules, format: OverlayStudioCanvasFormat): CanvasBox {
   const { xPercent, yPercent, widthPercent, heightPercent } = box
   if (rules.whole) return grown(box, travel)
   const width = bounded(widthPercent + travel.x, Math.min(SMALLEST.width, widthPercent), 100)

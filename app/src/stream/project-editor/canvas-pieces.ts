@@ -1,6 +1,6 @@
 import type { LayoutItem } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import {
   normalizeSceneKit,
   type SceneKitPiece,
@@ -18,7 +18,7 @@ const hollowKinds: readonly SceneKitKind[] = ['border', 'camera-frame']
 /** Behind the widgets and the media in front of the game, as on stream: lights never lie over a name or a sponsor. */
 const BACK = 355
 
-const shapeOf = (piece: SceneKitPiece, format: CanvasFormat) => 1 / sceneKitPieceAspect(piece, format)
+const shapeOf = (piece: SceneKitPiece, format: OverlayStudioCanvasFormat) => 1 / sceneKitPieceAspect(piece, format)
 
 /** Pieces of the scene hang from their upper edge; on the canvas everything is placed by its centre. */
 export function pieceItems({ sceneKit, canvasFormat }: OverlayStudioConfig): CanvasItem[] {
@@ -42,7 +42,11 @@ export function pieceItems({ sceneKit, canvasFormat }: OverlayStudioConfig): Can
 }
 
 /** The piece with these fields of its box on the canvas. */
-export function withPieceBox(piece: SceneKitPiece, format: CanvasFormat, fields: Partial<LayoutItem>): SceneKitPiece {
+export function withPieceBox(
+  piece: SceneKitPiece,
+  format: OverlayStudioCanvasFormat,
+  fields: Partial<LayoutItem>,
+): SceneKitPiece {
   const { x, y, w } = sceneKitPlacement(piece, format)
   const { xPercent = x, yPercent, widthPercent = w } = fields
   const halfOf = (width: number, shape: number) => (width * riseOf(shape, format)) / 2

@@ -1,5 +1,5 @@
 import { otherFormat } from '../overlay-projects/overlay-formats.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from '../overlay-widgets/browser-source.ts'
 import { controlsOf, type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
@@ -11,7 +11,7 @@ import type { SceneListEntry } from './scene-entries.ts'
 
 type Design = StreamDesignSettings
 const USUAL_AMOUNT = 50
-export type ShowIn = CanvasFormat | 'both'
+export type ShowIn = OverlayStudioCanvasFormat | 'both'
 
 export const showInLabels = { both: 'Both', landscape: 'Landscape', portrait: 'Portrait' } as const
 const showInMeta = { both: '', landscape: 'landscape only', portrait: 'portrait only' } as const
@@ -99,7 +99,7 @@ export function sceneThemeName(design: Design | undefined): string {
 }
 
 /** Each format wears a design of its own. Says how this one comes to the other format, if its scene is to show there. */
-export function otherFormatNote(design: Design, other: CanvasFormat, worn: Design | undefined): string {
+export function otherFormatNote(design: Design, other: OverlayStudioCanvasFormat, worn: Design | undefined): string {
   const showIn = sceneShowIn(design)
   if (worn?.collection === design.collection || (showIn !== 'both' && showIn !== other)) return ''
   const name = sceneThemeName(design)
@@ -110,7 +110,7 @@ export function otherFormatNote(design: Design, other: CanvasFormat, worn: Desig
 }
 
 /** Says in a format without a theme how it comes by the other format's. */
-export function missingThemeNote(format: CanvasFormat, there: Design | undefined): string {
+export function missingThemeNote(format: OverlayStudioCanvasFormat, there: Design | undefined): string {
   if (!there) return ''
   return `${formatNames[format]} doesn't wear ${sceneThemeName(there)} yet. Choose “Add missing ${otherFormat(format)} artwork & widgets”, or another theme.`
 }

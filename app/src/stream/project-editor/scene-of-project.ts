@@ -1,7 +1,7 @@
 import { featureLibrary } from '../../guide/feature-library/feature-library.ts'
 import { canvasBoxOf } from '../../guide/feature-library/library-item.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import type { CanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from '../overlay-widgets/browser-source.ts'
 import { frameDesign } from '../overlay-widgets/capture-frame.ts'
 import { normalizeSceneKit, type SceneKitPiece, sceneKitPieceLabel, sceneKitPieceShown } from '../scenes/scene-kit.ts'
@@ -43,7 +43,7 @@ export function pieceEntries({
   canvasFormat,
 }: {
   sceneKit?: unknown
-  canvasFormat: CanvasFormat
+  canvasFormat: OverlayStudioCanvasFormat
 }): SceneListEntry[] {
   const pieces = normalizeSceneKit(sceneKit)?.pieces ?? []
   return pieces.toReversed().map((piece) => ({
@@ -109,7 +109,7 @@ export interface SceneEntryAction {
 }
 
 /** What can be done with an entry where it stands in the list. */
-export function sceneEntryActions(entry: SceneListEntry, format: CanvasFormat): SceneEntryAction[] {
+export function sceneEntryActions(entry: SceneListEntry, format: OverlayStudioCanvasFormat): SceneEntryAction[] {
   const { kind, locked = false, notShown = false } = entry
   const word = formatNames[format]
   const lock: SceneEntryAction = { id: 'lock', label: locked ? 'Unlock' : 'Lock' }

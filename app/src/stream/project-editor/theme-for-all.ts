@@ -1,14 +1,18 @@
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { designFields } from '../scene-library/library-designs.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { sceneThemeName } from './scene-look.ts'
 
 const MOST_NAMED = 3
 
-function wears({ formatLayouts }: OverlayStudioScene, format: CanvasFormat, theme: StreamDesignSettings): boolean {
+function wears(
+  { formatLayouts }: OverlayStudioScene,
+  format: OverlayStudioCanvasFormat,
+  theme: StreamDesignSettings,
+): boolean {
   const { collection, primary, secondary } = normalizeStreamDesign(formatLayouts[format].design) ?? {}
   return collection === theme.collection && primary === theme.primary && secondary === theme.secondary
 }

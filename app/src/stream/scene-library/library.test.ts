@@ -3,9 +3,9 @@ import { type CanvasArea, hidesWidget } from '../overlay-projects/layout-items.t
 import type { OverlayStudioSceneLayer } from '../overlay-projects/overlay-studio-asset.ts'
 import { readProjects } from '../overlay-projects/placed-projects.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../overlay-projects/widget-placement.ts'
 import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
@@ -127,7 +127,7 @@ test.each([
 ] as const)('what stands on the floor stands beside %s', (_, id, layers) => {
   const other = defaultOverlayWidgetPlacement(id, 'landscape')
   const { formatLayouts } = readProjects({}).scenes[0]!
-  const hides = (format: CanvasFormat, area: CanvasArea) =>
+  const hides = (format: OverlayStudioCanvasFormat, area: CanvasArea) =>
     hidesWidget({ ...formatLayouts[format], layers: [...layers] }, area)
   const { x, w } = sceneKitPlacement(withNewPiece(undefined, 'presents', hides)!.pieces[0]!, 'landscape')
   expect(x - w / 2).toBeGreaterThanOrEqual(other.xPercent + other.widthPercent / 2)

@@ -1,5 +1,5 @@
 import type { DrawnKit, DrawnPiece } from '@qiv/events/kit/drawn-piece'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { planSceneKitBudget, type SceneLevel } from './scene-budget.ts'
 import { type SceneKit, type SceneKitPiece, sceneKitPlacement } from './scene-kit.ts'
 import { sceneKitReaction } from './scene-reactions.ts'
@@ -16,7 +16,7 @@ function rulesOf({ reactions }: SceneKitPiece): DrawnPiece['reactions'] {
 }
 
 /** A project's pieces as one format shows them, within what its performance level lets them cost. */
-export function drawnKit({ style, pieces }: SceneKit, format: CanvasFormat, level: SceneLevel): DrawnKit {
+export function drawnKit({ style, pieces }: SceneKit, format: OverlayStudioCanvasFormat, level: SceneLevel): DrawnKit {
   const plan = planSceneKitBudget(pieces, level, format)
   const drawn = pieces.flatMap((piece): DrawnPiece[] => {
     const granted = plan.pieces[piece.id]

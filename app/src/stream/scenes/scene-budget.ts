@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { seasonalLevels } from '../stream-design/stream-design.ts'
 import { type SceneKitPiece, sceneKitPieceShown } from './scene-kit.ts'
 import type { SceneKitKind } from './scene-pieces.ts'
@@ -40,7 +40,7 @@ export interface SceneBudgetPlan {
 export function planSceneKitBudget(
   pieces: readonly SceneKitPiece[],
   level: SceneLevel,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): SceneBudgetPlan {
   const most = levels[level]
   const plan: SceneBudgetPlan = { level, budget: most.budget, used: 0, skipped: [], limited: [], pieces: {} }

@@ -9,7 +9,7 @@ import {
   wholeNumber,
   withoutAbsent,
 } from '../../base/core/normalize.ts'
-import { type CanvasFormat, canvasFormats, canvasSizes } from '../overlay-projects/widget-placement.ts'
+import { canvasFormats, canvasSizes, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import {
   type SceneKitKind,
   type SceneKitPlacement,
@@ -56,7 +56,7 @@ export interface SceneKit {
 export interface SceneKitPiece {
   id: string
   kind: SceneKitKind
-  layout: Record<CanvasFormat, SceneKitPlacement>
+  layout: Record<OverlayStudioCanvasFormat, SceneKitPlacement>
   motion: { mode: SceneKitMotion; speed: number; brightness: number }
   reactions: SceneKitRules
   /** A string of lights has bulbs, a droop from 0 to 100 and the bulbs' colors. */
@@ -103,7 +103,7 @@ export function normalizePlacement(value: unknown): SceneKitPlacement | undefine
   })
 }
 
-export function sceneKitDefaultPlacement(kind: SceneKitKind, format: CanvasFormat): SceneKitPlacement {
+export function sceneKitDefaultPlacement(kind: SceneKitKind, format: OverlayStudioCanvasFormat): SceneKitPlacement {
   return { ...scenePieces[kind].layout[format] }
 }
 
@@ -122,7 +122,8 @@ export function normalizeSceneKitPiece(value: unknown): SceneKitPiece | undefine
   const layout = record(value.layout)
   const motion = record(value.motion)
   const modes = sceneKitMotionsFor(kind)
-  const place = (format: CanvasFormat) => normalizePlacement(layout[format]) ?? sceneKitDefaultPlacement(kind, format)
+  const place = (format: OverlayStudioCanvasFormat) =>
+    normalizePlacement(layout[format]) ?? sceneKitDefaultPlacement(kind, format)
   return withoutAbsent({
     id,
     kind,
@@ -223,7 +224,7 @@ function freePlace(usual: SceneKitPlacement, isTaken: (place: SceneKitPlacement)
 }
 
 /** Whether something there would hide what the project has besides its pieces. */
-export type HidesOthers = (format: CanvasFormat, area: SceneKitPlacement & { h: number }) => boolean
+export type HidesOthers = (format: OverlayStudioCanvasFormat, area: SceneKitPlacement & { h: number }) => boolean
 
 /** The kit with one more piece in front of all others; nothing when it is full. Without a kit, it begins one. */
 export function withNewPiece(
@@ -253,16 +254,19 @@ export function createSceneKitStarter(style: SceneKit['style'] = 'polished', hid
   return (['lights', 'presents', 'penguin'] as const).reduce((kit, kind) => withNewPiece(kit, kind, hides)!, empty)
 }
 
-export function sceneKitPlacement({ kind, layout }: SceneKitPiece, format: CanvasFormat): SceneKitPlacement {
+export function sceneKitPlacement(
+  { kind, layout }: SceneKitPiece,
+  format: OverlayStudioCanvasFormat,
+): SceneKitPlacement {
   return layout[format] ?? sceneKitDefaultPlacement(kind, format)
 }
 
-export function sceneKitPieceShown(piece: SceneKitPiece, format: CanvasFormat): boolean {
+export function sceneKitPieceShown(piece: SceneKitPiece, format: OverlayStudioCanvasFormat): boolean {
   return !piece.hidden && !sceneKitPlacement(piece, format).hidden
 }
 
 /** The height of a piece's box divided by its width. */
-export function sceneKitPieceAspect(piece: SceneKitPiece, format: CanvasFormat = 'landscape'): number {
+export function sceneKitPieceAspect(piece: SceneKitPiece, format: OverlayStudioCanvasFormat = 'landscape'): number {
   const { kind, sag, text } = piece
   if (kind === 'lights') return (14 + (boundedNumber(sag, 0, 100, 40) / 100) * 30) / 100
   if (kind === 'text')
@@ -297,7 +301,7 @@ export function withPiece(
 /** The piece in another place in one format. Its upper edge stays on the canvas. */
 export function withPiecePlace(
   piece: SceneKitPiece,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   { x, y, w }: Pick<SceneKitPlacement, 'x' | 'y' | 'w'>,
 ): SceneKitPiece {
   const place = {
@@ -308,9 +312,9 @@ export function withPiecePlace(
 }
 
 /** The piece shown in one format or not, and in the other one as it was. */
-export function withPieceShown(piece: SceneKitPiece, format: CanvasFormat, shown: boolean): SceneKitPiece {
+export function withPieceShown(piece: SceneKitPiece, format: OverlayStudioCanvasFormat, shown: boolean): SceneKitPiece {
   const { hidden: _, ...own } = piece
-  const place = (each: CanvasFormat): SceneKitPlacement => {
+  const place = (each: OverlayStudioCanvasFormat): SceneKitPlacement => {
     const { hidden: _, ...there } = sceneKitPlacement(piece, each)
     const isShown = each === format ? shown : sceneKitPieceShown(piece, each)
     return isShown ? there : { ...there, hidden: true }

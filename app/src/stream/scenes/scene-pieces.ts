@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** In percent of the canvas: the box's horizontal centre, its top edge and its width. */
 export interface SceneKitPlacement {
@@ -14,7 +14,7 @@ export interface SceneKitPlacement {
 export interface ScenePiece {
   name: string
   /** Where a new one stands. */
-  layout: Record<CanvasFormat, SceneKitPlacement>
+  layout: Record<OverlayStudioCanvasFormat, SceneKitPlacement>
   /** The drawing's height divided by its width. Lights and text follow from what they hold. */
   aspect?: number
 }

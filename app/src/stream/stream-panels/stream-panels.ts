@@ -2,7 +2,7 @@ import { listed, record } from '../../base/core/normalize.ts'
 import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type {
-  CanvasFormat,
+  OverlayStudioCanvasFormat,
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
@@ -180,16 +180,17 @@ function portraitSlots(camera: Slot, row: number): Partial<Record<OverlayStudioW
   }
 }
 
-const presets: Readonly<Record<CanvasFormat, Record<StreamPanelStyle, Partial<Record<OverlayStudioWidgetId, Slot>>>>> =
-  {
-    landscape: { clean: landscapeSlots(25), balanced: landscapeSlots(28), detailed: landscapeSlots(31) },
-    portrait: {
-      clean: portraitSlots([50, 84.5, 68], 59),
-      balanced: portraitSlots([50, 85, 64], 60),
-      detailed: portraitSlots([50, 86, 60], 60),
-    },
-  }
-const chatHeights: Readonly<Record<CanvasFormat, number>> = { landscape: 22, portrait: 14 }
+const presets: Readonly<
+  Record<OverlayStudioCanvasFormat, Record<StreamPanelStyle, Partial<Record<OverlayStudioWidgetId, Slot>>>>
+> = {
+  landscape: { clean: landscapeSlots(25), balanced: landscapeSlots(28), detailed: landscapeSlots(31) },
+  portrait: {
+    clean: portraitSlots([50, 84.5, 68], 59),
+    balanced: portraitSlots([50, 85, 64], 60),
+    detailed: portraitSlots([50, 86, 60], 60),
+  },
+}
+const chatHeights: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 22, portrait: 14 }
 
 /** Groups the widgets and gives them their places. What the creator has locked stays where it is. */
 export function applyStreamPanelPreset<Project extends Pick<ProjectLayout, 'canvasFormat' | 'widgets'>>(

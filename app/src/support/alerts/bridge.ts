@@ -1,5 +1,5 @@
 import { push, request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { ReliabilityActivity } from './alert-delivery.ts'
 import type { AlertPollResult } from './alert-poll.ts'
 import type { FollowRepeatWindow } from './follow-repeat.ts'
@@ -33,7 +33,7 @@ export interface AlertsNews {
  * When each browser source last asked for alerts, and the app's own broadcast, in epoch milliseconds; 0 for one that never
  * did.
  */
-export type AlertSourcesSeen = Record<CanvasFormat | 'broadcast', number>
+export type AlertSourcesSeen = Record<OverlayStudioCanvasFormat | 'broadcast', number>
 
 export const alertsBridge = {
   pollAlerts: request<[after: number, initialize: boolean], AlertPollResult>('tavrin:poll-alerts'),

@@ -1,12 +1,12 @@
 import { request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { CharityGoal } from '../fundraiser/charity-goal.ts'
 import type { CharityProgress } from './charity-progress.ts'
 
 /** A donation that only the creator can see, as they confirm it. */
 export interface ConfirmedDonation {
   projectId: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   /** The same for each attempt at one donation, so that it is never celebrated twice. */
   id: string
   name: string

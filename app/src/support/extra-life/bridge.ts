@@ -1,6 +1,6 @@
 import { request } from '../../base/core/bridge-table.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { LocalAlertAsset } from '../alerts/local-alert-config.ts'
 import type { ExtraLifeMediaId } from './extra-life-media.ts'
 
@@ -14,12 +14,12 @@ export interface ClipImport {
 export interface MomentRequest {
   creatorId: string
   projectId: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
 }
 
 export interface CommunityMoment {
   /** In which formats the project's pages celebrate it. */
-  formats: CanvasFormat[]
+  formats: OverlayStudioCanvasFormat[]
 }
 
 export const extraLifeBridge = {

@@ -2,7 +2,7 @@ import { counted } from '../../base/core/counted.ts'
 import { localDay } from '../../base/core/local-day.ts'
 import { readMoney } from '../../base/core/money-text.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorBanner } from './sponsor-banner.ts'
 
 export const goalUnits = ['money', 'orders'] as const
@@ -115,7 +115,7 @@ function normalizeGoal(value: unknown): SponsorGoal {
 }
 
 /** Whether viewers see the goal beneath its sponsor. */
-export function showsGoal(goal: SponsorGoal, format: CanvasFormat): boolean {
+export function showsGoal(goal: SponsorGoal, format: OverlayStudioCanvasFormat): boolean {
   return goal.enabled && goal.target > 0 && (format === 'portrait' ? goal.showPortrait : goal.showLandscape)
 }
 

@@ -1,7 +1,7 @@
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { normalizeSponsorBanner, type SponsorBanner } from './sponsor-banner.ts'
 import { normalizeSponsorDetails, type SponsorChat, type SponsorDetails, type SponsorGoal } from './sponsor-details.ts'
 import { restSponsorIn, shareSponsorAcrossFormats, showSponsorIn } from './sponsor-formats.ts'
@@ -47,7 +47,7 @@ export function withSharedSponsor(config: Config, asset: OverlayStudioAsset): Pa
 export function withSponsorIn(
   config: Config,
   asset: OverlayStudioAsset,
-  { format, shown }: { format: CanvasFormat; shown: boolean },
+  { format, shown }: { format: OverlayStudioCanvasFormat; shown: boolean },
 ): Partial<OverlayStudioConfig> {
   return withOpenProject(config, (project) =>
     shown ? showSponsorIn(project, asset, format) : restSponsorIn(project, asset.id, format),

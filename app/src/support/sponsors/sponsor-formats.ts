@@ -3,9 +3,9 @@ import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../../stream/overlay-projects/widget-placement.ts'
 
 type Projects = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'canvasFormat'>
@@ -23,7 +23,7 @@ export function projectSponsors(
 }
 
 /** Whether a sponsor takes its turns in a format. */
-export function sponsorIn(project: OverlayStudioScene, id: string, format: CanvasFormat): boolean {
+export function sponsorIn(project: OverlayStudioScene, id: string, format: OverlayStudioCanvasFormat): boolean {
   return project.formatLayouts[format].layers.some(
     (layer) =>
       layer.id === id && layer.sponsor && layer.plane === 'foreground' && layer.visible && layer[shows[format]],
@@ -44,7 +44,7 @@ export function projectsWithSponsors({ assets, scenes, canvasFormat }: Projects)
 export function showSponsorIn(
   project: OverlayStudioScene,
   asset: OverlayStudioAsset,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): OverlayStudioScene {
   const { layers, widgets } = project.formatLayouts[format]
   const known = layers.find(({ id }) => id === asset.id)
@@ -64,7 +64,11 @@ export function showSponsorIn(
 }
 
 /** The project whose sponsor takes no turns in one format, until it is shown there again. */
-export function restSponsorIn(project: OverlayStudioScene, id: string, format: CanvasFormat): OverlayStudioScene {
+export function restSponsorIn(
+  project: OverlayStudioScene,
+  id: string,
+  format: OverlayStudioCanvasFormat,
+): OverlayStudioScene {
   const { layers } = project.formatLayouts[format]
   return withFields(project, format, {
     layers: layers.map((layer) => (layer.id === id ? { ...layer, visible: false } : layer)),

@@ -1,6 +1,6 @@
 import { isMoment, list, record, type UnknownRecord, wholeNumber } from '../../base/core/normalize.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
-import { type CanvasFormat, canvasFormats } from '../../stream/overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { goalUnits, LARGEST_GOAL, type SponsorGoalUnit } from './sponsor-details.ts'
 
 /** In the order in which a report lists them. */
@@ -18,7 +18,7 @@ export interface SponsorFormatStats {
   shown: number
 }
 
-export interface SponsorStreamStats extends Record<CanvasFormat, SponsorFormatStats> {
+export interface SponsorStreamStats extends Record<OverlayStudioCanvasFormat, SponsorFormatStats> {
   /** Uses of the sponsor's chat command. */
   commands: Partial<Record<PlatformId, number>>
   /** In the goal's unit at the time. */

@@ -2,7 +2,7 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { audienceMetrics } from '../../evening/stream-reports/stream-audience.ts'
 import type { StreamRecap } from '../../evening/stream-reports/stream-recap.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { normalizeSponsorBanner } from './sponsor-banner.ts'
 import { normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
 import {
@@ -120,7 +120,7 @@ export function buildSponsorReport(
     const counts = { minutes: inMinutes(secondsOf(stats)), shown: shownOf(stats), commands: usesOf(stats) }
     return [{ id, startedAt, title: recap?.name ?? '', ...counts, peakViewers: peaks }]
   })
-  const minutesIn = (format: CanvasFormat) => inMinutes(total[format].seconds)
+  const minutesIn = (format: OverlayStudioCanvasFormat) => inMinutes(total[format].seconds)
   return {
     sponsorId: asset.id,
     name: normalizeSponsorBanner(asset.sponsorBanner).name || asset.name || 'Sponsor',

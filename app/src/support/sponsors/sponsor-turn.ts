@@ -1,6 +1,6 @@
 import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
 import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
-import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { showsAsset } from '../../stream/overlay-widgets/studio-state.ts'
 import { normalizeSponsorBanner } from './sponsor-banner.ts'
 import { normalizeSponsorDetails, sponsorInCampaign } from './sponsor-details.ts'
@@ -20,7 +20,11 @@ export function inTurnOrder<Asset extends OverlayStudioAsset>(sponsors: readonly
   return [...sponsors].sort((one, other) => place(one) - place(other) || one.zIndex - other.zIndex)
 }
 
-function turns<Asset extends OverlayStudioAsset>(assets: readonly Asset[], format: CanvasFormat, now: number) {
+function turns<Asset extends OverlayStudioAsset>(
+  assets: readonly Asset[],
+  format: OverlayStudioCanvasFormat,
+  now: number,
+) {
   const shown = showsAsset(format)
   const sponsors = assets.filter(
     (asset) =>
@@ -40,7 +44,7 @@ function turns<Asset extends OverlayStudioAsset>(assets: readonly Asset[], forma
  */
 export function sponsorTurn<Asset extends OverlayStudioAsset>(
   assets: readonly Asset[],
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   now: number,
   offset = 0,
 ): SponsorTurn<Asset> | undefined {

@@ -1,4 +1,7 @@
-import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import type {
+  OverlayStudioCanvasFormat,
+  OverlayStudioWidgetPlacement,
+} from '../../../stream/overlay-projects/widget-placement.ts'
 import { type KeptEdges, keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 
@@ -6,7 +9,7 @@ import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 const compositions = {
   landscape: { heightPercent: 36, lettersAcross: 20, smallest: 28, largest: 40 },
   portrait: { heightPercent: 30, lettersAcross: 21, smallest: 36, largest: 52 },
-} as const satisfies Record<CanvasFormat, object>
+} as const satisfies Record<OverlayStudioCanvasFormat, object>
 
 /** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
 export const CHAT_EDGES = { x: 0, y: 5 } as const satisfies KeptEdges

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import {
-  type CanvasFormat,
   canvasSizes,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { queueSample, STREAM_QUEUE } from '../queue-on-stream.ts'
 import { queueWidget } from './queue-widget.ts'
 
-function openQueue(format: CanvasFormat) {
+function openQueue(format: OverlayStudioCanvasFormat) {
   const canvas = document.createElement('main')
   document.body.replaceChildren(canvas)
   const widget = queueWidget.create({ format, ...canvasSizes[format], canvas, preview: false })

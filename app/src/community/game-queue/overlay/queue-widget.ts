@@ -1,5 +1,5 @@
 import './queue-widget.css'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { normalizeQueueOnStream, type QueueOnStream } from '../game-queue.ts'
 import { queueSample, STREAM_QUEUE } from '../queue-on-stream.ts'
@@ -12,7 +12,7 @@ const mostNames = { landscape: 5, portrait: 4 } as const
 const columns = { landscape: 3, portrait: 4 } as const
 
 /** Whoever plays takes the room of those who wait. Who isn't named is counted. */
-function withFewNames(queue: QueueOnStream, format: CanvasFormat): QueueOnStream {
+function withFewNames(queue: QueueOnStream, format: OverlayStudioCanvasFormat): QueueOnStream {
   const most = mostNames[format]
   const playing = queue.called.length
   const rows = isParty(queue, columns[format]) ? Math.ceil(playing / 2) : playing

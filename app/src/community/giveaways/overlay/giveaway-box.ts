@@ -2,8 +2,8 @@ import './giveaway-box.css'
 import { element } from '@qiv/events/element'
 import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import {
-  type CanvasFormat,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
@@ -19,7 +19,7 @@ const LARGEST = 0.96
 /** The box is so many letters wide. */
 const LETTERS_ACROSS = 29
 /** In pixels of the canvas; a tall stream is watched on a telephone. */
-const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 26, portrait: 32 }
+const SMALLEST_LETTERS: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 26, portrait: 32 }
 
 type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent'>
 

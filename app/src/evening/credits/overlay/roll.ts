@@ -1,6 +1,6 @@
 import { element } from '@qiv/events/element'
 import { wantsLessMotion } from '@qiv/events/less-motion'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { namedFirst } from '../../../support/alerts/overlay/alert-headline.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
@@ -16,7 +16,7 @@ const headings: Readonly<Record<CreditCategory, string>> = {
 }
 
 /** More names than this stand in two columns, then in three, so that they can still be read as they pass. */
-const COLUMNS: Readonly<Record<CanvasFormat, readonly number[]>> = { landscape: [18, 90], portrait: [60] }
+const COLUMNS: Readonly<Record<OverlayStudioCanvasFormat, readonly number[]>> = { landscape: [18, 90], portrait: [60] }
 /** How long the last words stay. */
 const CLOSING_STAYS = 5000
 const LEAVING = 250
@@ -34,7 +34,7 @@ export interface CreditsRollPage {
  */
 export function createCreditsRoll(
   page: HTMLElement,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   { preview, still }: { preview: boolean; still: boolean },
 ): CreditsRollPage {
   page.dataset.format = format

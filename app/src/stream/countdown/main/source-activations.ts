@@ -1,5 +1,5 @@
 import { isCount, type UnknownRecord } from '../../../base/core/normalize.ts'
-import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../overlay-projects/widget-placement.ts'
 import type { CountdownTarget } from '../start-countdown.ts'
 
 const MOST_PAGES = 128
@@ -32,7 +32,8 @@ export class SourceActivations {
     if (!creator || typeof creator !== 'string' || typeof active !== 'boolean') return undefined
     if (typeof project !== 'string' || !PROJECT.test(project)) return undefined
     if (typeof instance !== 'string' || !INSTANCE.test(instance)) return undefined
-    if (!canvasFormats.includes(format as CanvasFormat) || !isCount(sequence) || sequence === 0) return undefined
+    if (!canvasFormats.includes(format as OverlayStudioCanvasFormat) || !isCount(sequence) || sequence === 0)
+      return undefined
     for (const [key, { at }] of this.#pages) if (now - at > FORGOTTEN_AFTER) this.#pages.delete(key)
 
     const key = [creator, project, format, instance].join(':')
@@ -47,7 +48,7 @@ export class SourceActivations {
     this.#pages.set(key, state)
     if (!active) return undefined
     const stillActive = () => this.#pages.get(key) === state
-    return { project, format: format as CanvasFormat, initial: !before, stillActive }
+    return { project, format: format as OverlayStudioCanvasFormat, initial: !before, stillActive }
   }
 
   /** Some software loads a page anew for each visit of its scene: those that are over go first. */

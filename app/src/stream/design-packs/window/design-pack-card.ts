@@ -11,7 +11,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../overlay-projects/widget-placement.ts'
 import type { StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { designPacksBridge } from '../bridge.ts'
@@ -62,7 +62,7 @@ export class DesignPackCard implements StudioCard {
   readonly #state = element('p', { id: 'countdownPackState' })
   readonly #feedback = createStatusLine()
   readonly #project = createOfferedField('Project', { id: 'countdownPackProject' })
-  readonly #format = createChoiceField<CanvasFormat>(
+  readonly #format = createChoiceField<OverlayStudioCanvasFormat>(
     'Orientation',
     canvasFormats.map((value) => ({ value, label: formatNames[value] })),
     { id: 'countdownPackFormat' },

@@ -1,7 +1,7 @@
 import './layout-picture.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { type Area, shared } from '../area.ts'
-import type { CanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
+import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
 
 interface Part {
   label: string
@@ -47,7 +47,7 @@ interface DrawnPart {
   area: Area
 }
 
-function partsOf(format: CanvasFormat, boxes: readonly PictureBox[]): DrawnPart[] {
+function partsOf(format: OverlayStudioCanvasFormat, boxes: readonly PictureBox[]): DrawnPart[] {
   return Object.entries(parts).flatMap(([id, { label, aspect }]) => {
     const box = boxes.find((known) => known.id === id)
     if (!box) return []
@@ -63,7 +63,7 @@ function partsOf(format: CanvasFormat, boxes: readonly PictureBox[]): DrawnPart[
 function placeOfLabel(
   { label, area }: DrawnPart,
   over: readonly DrawnPart[],
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
 ): string | undefined {
   const { left, right, top, bottom } = area
   const wide = (100 * (label.length * WIDEST_LETTER + SIDES)) / (HEIGHT * shapes[format])
@@ -77,7 +77,11 @@ function placeOfLabel(
 }
 
 /** A layout's boxes, small enough to compare at a glance. */
-export function createLayoutPicture(format: CanvasFormat, boxes: readonly PictureBox[], label?: string): HTMLElement {
+export function createLayoutPicture(
+  format: OverlayStudioCanvasFormat,
+  boxes: readonly PictureBox[],
+  label?: string,
+): HTMLElement {
   const drawn = partsOf(format, boxes)
   return element(
     'div',

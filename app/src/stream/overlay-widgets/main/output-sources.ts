@@ -1,6 +1,6 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
-import type { CanvasFormat } from '../../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../overlay-projects/widget-placement.ts'
 import { OUTPUT_HEADER, type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
 import { type OverlayOutputKind, outputLabels } from '../project-outputs.ts'
 
@@ -12,7 +12,7 @@ export class OutputSources {
   readonly #askedAt = new Map<string, number>()
 
   /** Answers whether streaming software asks. */
-  note({ headers, query, source }: OverlayRequest, format: CanvasFormat): boolean {
+  note({ headers, query, source }: OverlayRequest, format: OverlayStudioCanvasFormat): boolean {
     const kind = String(headers[OUTPUT_HEADER])
     const project = query.get('project') ?? ''
     if (source.run || !Object.hasOwn(outputLabels, kind)) return false

@@ -7,7 +7,7 @@ import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-a
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectLayout } from '../../overlay-projects/project-layout.ts'
 import { projectIdNamed } from '../../overlay-projects/project-links.ts'
-import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../overlay-projects/widget-placement.ts'
 import { PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, studioState } from '../studio-state.ts'
 import type { OutputSources } from './output-sources.ts'
 
@@ -15,7 +15,7 @@ import type { OutputSources } from './output-sources.ts'
 export interface LiveQuestion {
   /** The project's id, also where the page shows whichever is open. */
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   /** What the page draws: the saved project, or what a prepared broadcast froze of it. */
   layout: OverlayStudioFormatLayout
   /** The creator's pictures and videos, as that project was saved or frozen. */
@@ -37,7 +37,7 @@ export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 /** The state of each project and format as text. Pages ask for it several times a second, and it rarely changes. */
 const known = new WeakMap<OverlayStudioConfig, Map<string, string>>()
 
-function stateText(config: OverlayStudioConfig, named: string, format: CanvasFormat): string {
+function stateText(config: OverlayStudioConfig, named: string, format: OverlayStudioCanvasFormat): string {
   // All deleted projects look alike.
   const project = !named || config.scenes.some(({ id }) => id === named) ? named : 'deleted project'
   const name = `${format} ${project}`

@@ -6,7 +6,7 @@ import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type {
-  CanvasFormat,
+  OverlayStudioCanvasFormat,
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
@@ -20,7 +20,7 @@ import type { WidgetEntry } from './widget.ts'
 /** As `placed-widget.css` has it. */
 const LEAVING = 220
 /** In pixels of the canvas; a tall stream is watched on a telephone. */
-export const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28, portrait: 34 }
+export const SMALLEST_LETTERS: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 28, portrait: 34 }
 
 /** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
 export const EDGE = 24

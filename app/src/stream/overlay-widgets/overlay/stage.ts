@@ -1,8 +1,8 @@
 import { listed } from '../../../base/core/normalize.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   canvasSizes,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
 import { type KeptEdge, type KeptEdges, keptInside } from '../kept-inside.ts'
@@ -14,7 +14,7 @@ const FIT_DIRECT_EVERY = 250
 
 /** What a browser-source page puts its widgets on: a canvas of always the same size, fitted into the host's window. */
 export interface Stage {
-  readonly format: CanvasFormat
+  readonly format: OverlayStudioCanvasFormat
   readonly width: number
   readonly height: number
   readonly canvas: HTMLElement

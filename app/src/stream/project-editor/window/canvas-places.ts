@@ -1,6 +1,6 @@
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import { enabledOverlayWidgetIds } from '../../overlay-projects/present-widgets.ts'
-import type { CanvasFormat, OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { keptInside } from '../../overlay-widgets/kept-inside.ts'
 import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import { streamPanelHost, streamPanelPolicy } from '../../stream-panels/stream-panels.ts'
@@ -12,7 +12,7 @@ import type { SelectionKey } from './selection.ts'
 import { Shapes } from './shapes.ts'
 
 /** A panel in which widgets take turns is as high as the project's way to group them says, whatever their own heights. */
-function asPanel(item: CanvasItem, height: number, format: CanvasFormat): CanvasItem {
+function asPanel(item: CanvasItem, height: number, format: OverlayStudioCanvasFormat): CanvasItem {
   const { heightPercent: _, ...box } = item.box
   return { ...item, box, shape: (box.widthPercent * riseOf(1, format)) / height }
 }

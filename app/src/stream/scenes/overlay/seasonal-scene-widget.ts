@@ -1,14 +1,17 @@
 import { element } from '@qiv/events/element'
 import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
 import { onStreamMoment } from '@qiv/events/stream-moment'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
+import {
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
+} from '../../overlay-projects/widget-placement.ts'
 import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { seasonalSceneForFormat } from '../seasonal-for-format.ts'
 
 /** Nothing where the project's design has no scene, or none in this format. */
-function sceneOf({ design: saved }: StudioState, format: CanvasFormat): SeasonalSceneOptions | undefined {
+function sceneOf({ design: saved }: StudioState, format: OverlayStudioCanvasFormat): SeasonalSceneOptions | undefined {
   const design = normalizeStreamDesign(saved)
   if (!design?.seasonalScene) return undefined
   const { shown, controls } = seasonalSceneForFormat(design, format)

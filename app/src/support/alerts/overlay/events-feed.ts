@@ -1,13 +1,13 @@
 import { record, text, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { ALERT_SOURCE_HEADER } from '../overlay-alert.ts'
 
 const EVERY = 1000
 const LONGEST_CREATOR = 64
 
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
-export function createEventsFeed(format: CanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
+export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */

@@ -12,7 +12,11 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
-import { type CanvasFormat, canvasFormats, canvasSizes } from '../../../stream/overlay-projects/widget-placement.ts'
+import {
+  canvasFormats,
+  canvasSizes,
+  type OverlayStudioCanvasFormat,
+} from '../../../stream/overlay-projects/widget-placement.ts'
 import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
@@ -51,7 +55,7 @@ export function createBrowserSourceCard(
   const outcome = createStatusLine()
   const whose = element('p', { class: 'help' })
 
-  function createSource(format: CanvasFormat) {
+  function createSource(format: OverlayStudioCanvasFormat) {
     const name = formatNames[format]
     const { width, height } = canvasSizes[format]
     const state = createStateWord('quiet', '')

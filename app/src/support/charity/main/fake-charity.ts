@@ -8,7 +8,7 @@ import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-a
 import type { RecapEvent, StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { createFakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import { alertGraphics } from '../../alerts/main/index.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
@@ -84,14 +84,14 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
     endStream: () => endStream(),
     /** The next run of the app. */
     restart: start,
-    async show(charityGoal: CharityGoal, format: CanvasFormat = 'landscape', more: object = {}) {
+    async show(charityGoal: CharityGoal, format: OverlayStudioCanvasFormat = 'landscape', more: object = {}) {
       const fields = { charityGoal, charityEnabled: true, ...more }
       await projects.update(core.account.scope(), (saved) => withLayoutFields(saved, 'live', format, fields))
     },
     /** What the stream's page gets that has heard so much before. */
     events: (
       { feed = '', cursor = 0, at = 0 }: { feed?: string; cursor?: number; at?: number } = {},
-      format: CanvasFormat = 'landscape',
+      format: OverlayStudioCanvasFormat = 'landscape',
     ) => json(`/charity-events?project=live&format=${format}&feed=${feed}&after=${cursor}&at=${at}`),
   }
 }

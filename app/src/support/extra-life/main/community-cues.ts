@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { CommunityCue } from '../community-cue.ts'
 import { FRESH_FOR } from '../reaction-signal.ts'
 
@@ -28,7 +28,7 @@ export class ExtraLifeCommunityCues {
     this.#now = now
   }
 
-  publish({ creatorId, project, revision }: CueProject, formats: readonly CanvasFormat[]): void {
+  publish({ creatorId, project, revision }: CueProject, formats: readonly OverlayStudioCanvasFormat[]): void {
     const at = this.#now()
     const key = keyOf(creatorId, project)
     const last = this.#published.get(key)
@@ -42,7 +42,7 @@ export class ExtraLifeCommunityCues {
     forgetOldest(this.#published, MOST_PROJECTS)
   }
 
-  read({ creatorId, project, revision }: CueProject, format: CanvasFormat): CommunityCue | undefined {
+  read({ creatorId, project, revision }: CueProject, format: OverlayStudioCanvasFormat): CommunityCue | undefined {
     const cue = this.#cues.get(keyOf(creatorId, project, format))
     if (!cue || revision === undefined || cue.revision !== revision || this.#now() - cue.at >= FRESH_FOR)
       return undefined

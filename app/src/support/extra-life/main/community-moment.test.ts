@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { streamDesignForCollection } from '../../../stream/stream-design/stream-design.ts'
 import { extraLifeBridge, type MomentRequest } from '../bridge.ts'
 import { startCommunityMoments } from './community-moment.ts'
@@ -19,7 +19,7 @@ afterEach(async () => {
   await studio.end()
 })
 
-async function dress(format: CanvasFormat, more: object = {}): Promise<void> {
+async function dress(format: OverlayStudioCanvasFormat, more: object = {}): Promise<void> {
   const charityGoal = { kind: 'participant', reference: '565475', currency: 'USD' }
   const design = streamDesignForCollection('extra-life')
   const fields = { charityGoal, charityEnabled: true, design, ...more }
@@ -33,7 +33,7 @@ const share = (more: object = {}) =>
     ...more,
   } as MomentRequest)
 
-async function heard(format: CanvasFormat): Promise<string | undefined> {
+async function heard(format: OverlayStudioCanvasFormat): Promise<string | undefined> {
   const { body } = await studio.fetch(`/studio-state?project=live&format=${format}&live=extraLifeCue`)
   return JSON.parse(String(body)).extraLifeCue?.id
 }

@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 
 /** A page that was silent for longer showed nothing that anybody knows of. */
 const LONGEST_SILENCE = 30_000
@@ -10,7 +10,7 @@ const BESIDE = 3000
 /** All sources of one project and format are one page. */
 export interface SeenPage {
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
 }
 
 /** What a page shows at one moment. */
@@ -41,7 +41,7 @@ export interface SeenSince {
 export class ScreenTime {
   readonly #looks = new Map<string, Look>()
   /** Until when the time of a format has been counted. */
-  readonly #countedUntil = new Map<CanvasFormat, number>()
+  readonly #countedUntil = new Map<OverlayStudioCanvasFormat, number>()
 
   /** `now` only ever goes forward. */
   see(page: SeenPage, { sponsor, left }: OnScreen, now: number): SeenSince {

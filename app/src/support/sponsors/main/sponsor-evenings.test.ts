@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { dice } from '../../../base/core/fake-dice.ts'
 import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { sponsorTurn } from '../sponsor-turn.ts'
 import { ScreenTime } from './screen-time.ts'
 import { SponsorCounts } from './sponsor-counts.ts'
@@ -18,12 +18,12 @@ const sponsors = [20, 35, 5].map((durationSeconds, index) => {
     sponsorBanner: { durationSeconds },
   })!
 })
-const formats: readonly CanvasFormat[] = ['landscape', 'portrait']
+const formats: readonly OverlayStudioCanvasFormat[] = ['landscape', 'portrait']
 const TICK = 100
 
 interface Source {
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   open: boolean
   asksAt: number
 }
@@ -35,7 +35,12 @@ const sources = (): Source[] =>
     ['live', 'landscape'],
     ['break', 'landscape'],
     ['live', 'portrait'],
-  ].map(([project, format]) => ({ project: project!, format: format as CanvasFormat, open: true, asksAt: 0 }))
+  ].map(([project, format]) => ({
+    project: project!,
+    format: format as OverlayStudioCanvasFormat,
+    open: true,
+    asksAt: 0,
+  }))
 
 /** Plays an evening and answers what the ledger holds beside what viewers saw, in seconds. */
 async function evening(seed: number, calm: boolean) {
@@ -87,7 +92,7 @@ test.each([
     for (let seed = 1; seed <= 10; seed += 1) {
       const { seen, written } = await evening(seed, calm)
       for (const [key, seconds] of Object.entries(seen)) {
-        const [format, id] = key.split(' ') as [CanvasFormat, string]
+        const [format, id] = key.split(' ') as [OverlayStudioCanvasFormat, string]
         const counted = written[id]![format].seconds
         expect(Math.abs(counted - seconds), `evening ${seed}, ${key}: ${counted} of ${seconds}`).toBeLessThan(within)
       }

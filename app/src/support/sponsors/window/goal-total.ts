@@ -8,7 +8,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import {
   noGoalAmount,
@@ -33,7 +33,7 @@ interface GoalTotalOptions {
   creator(): string
   chosen: ChosenSponsor
   /** The one that the creator is editing. */
-  format(): CanvasFormat
+  format(): OverlayStudioCanvasFormat
   /** Saves what was edited, so that the total belongs to a sponsor that is there. */
   save(): Promise<boolean>
   changed(status: SponsorHomeStatus): void

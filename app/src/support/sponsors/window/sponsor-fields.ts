@@ -15,7 +15,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
-import { type CanvasFormat, canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
 import { bannerLengths, normalizeSponsorBanner, type SponsorBanner, turnBounds } from '../sponsor-banner.ts'
 import {
@@ -82,8 +82,8 @@ export function createFormatsForm(editing: Editing, chosen: ChosenSponsor): Spon
     landscape: createToggleField('Show this sponsor in Landscape'),
     portrait: createToggleField('Show this sponsor in Portrait'),
   }
-  const isIn = (format: CanvasFormat) => sponsorIn(editing.project, chosen()?.id ?? '', format)
-  const update = createEditingForm<Record<CanvasFormat, boolean>>(editing, {
+  const isIn = (format: OverlayStudioCanvasFormat) => sponsorIn(editing.project, chosen()?.id ?? '', format)
+  const update = createEditingForm<Record<OverlayStudioCanvasFormat, boolean>>(editing, {
     fields,
     read: () => ({ landscape: isIn('landscape'), portrait: isIn('portrait') }),
     edit(edits, gesture) {

@@ -2,13 +2,13 @@ import type { PlatformId } from '../../../../base/core/platforms.ts'
 import { createButton, createField, createSelect, element, show } from '../../../../base/page-tools/window/index.ts'
 import type { OverlayStudioTheme } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
 import type {
-  CanvasFormat,
+  OverlayStudioCanvasFormat,
   OverlayStudioWidgetPlacement,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { CHAT_SAMPLE_MESSAGE, CHAT_SAMPLE_PAGE, chatSamplePlatforms } from '../../chat-samples.ts'
 
 export interface ChatLook {
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   theme: OverlayStudioTheme
   accent: string
   placement: OverlayStudioWidgetPlacement

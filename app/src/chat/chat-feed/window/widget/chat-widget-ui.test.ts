@@ -6,7 +6,7 @@ import {
 } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../../../stream/overlay-projects/placed-projects.ts'
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
@@ -14,7 +14,7 @@ const settled = () => new Promise((done) => setTimeout(done))
 const find = <Wanted extends HTMLElement = HTMLInputElement>(id: string) => document.getElementById(id) as Wanted
 const said = () => document.querySelector('#chatWidgetCard .statusLine')?.textContent
 
-function chooseFormat(format: CanvasFormat): void {
+function chooseFormat(format: OverlayStudioCanvasFormat): void {
   document.querySelector<HTMLInputElement>(`#chatWidgetCard input[value="${format}"]`)!.click()
 }
 

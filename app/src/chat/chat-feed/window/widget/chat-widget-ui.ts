@@ -11,9 +11,9 @@ import {
   show,
 } from '../../../../base/page-tools/window/index.ts'
 import {
-  type CanvasFormat,
   canvasSizes,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { formatNames } from '../../../../stream/overlay-widgets/browser-source.ts'
 import type { OverlayBrowserOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
@@ -31,7 +31,7 @@ export interface ChatWidgetContext extends ChatWidgetSettings {
   loadFailed: boolean
   project: string
   projectId: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   accent: string
   source: OverlayBrowserOutput
 }
@@ -41,7 +41,7 @@ export interface ChatWidgetUiOptions {
   context(): ChatWidgetContext
   /** Settles once the change is saved. */
   change(change: Partial<ChatWidgetChanges>): Promise<void>
-  chooseFormat(format: CanvasFormat): void
+  chooseFormat(format: OverlayStudioCanvasFormat): void
   retry(): void
   copy(text: string): Promise<unknown>
 }

@@ -1,7 +1,7 @@
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
-import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { projectOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
@@ -9,12 +9,12 @@ import type { ChatWidgetContext } from './chat-widget-ui.ts'
 export interface OpenLayout {
   context(): ChatWidgetContext
   change(change: Partial<ChatWidgetChanges>): Promise<void>
-  chooseFormat(format: CanvasFormat): void
+  chooseFormat(format: OverlayStudioCanvasFormat): void
 }
 
 /** The open project in one of its two formats, as far as its chat goes. */
 export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, editing: Editing) {
-  let format: CanvasFormat = 'landscape'
+  let format: OverlayStudioCanvasFormat = 'landscape'
 
   const layout: OpenLayout = {
     context() {

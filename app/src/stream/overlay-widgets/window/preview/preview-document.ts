@@ -1,4 +1,4 @@
-import { type CanvasFormat, canvasSizes } from '../../../overlay-projects/widget-placement.ts'
+import { canvasSizes, type OverlayStudioCanvasFormat } from '../../../overlay-projects/widget-placement.ts'
 import { overlayProjectOutputs } from '../../project-outputs.ts'
 import { type PreviewLayer, previewLayers } from './preview-layers.ts'
 import { inlinePreviewScript } from './preview-script.ts'
@@ -28,7 +28,7 @@ function localOrigin(address: string): string {
 export function overlayPreviewDocument(
   origin: string,
   projectId: string,
-  format: CanvasFormat,
+  format: OverlayStudioCanvasFormat,
   sample = true,
   generation = 0,
   only?: PreviewLayer,

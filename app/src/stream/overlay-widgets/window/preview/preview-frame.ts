@@ -1,14 +1,14 @@
 import './project-preview.css'
 import { isRecord } from '../../../../base/core/normalize.ts'
 import { element, setAttribute } from '../../../../base/page-tools/window/index.ts'
-import type { CanvasFormat } from '../../../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../overlay-projects/widget-placement.ts'
 import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { overlayPreviewDocument } from './preview-document.ts'
 import type { PreviewLayer } from './preview-layers.ts'
 
 export interface PreviewedProject {
   project: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   /** The fields that lie over what is saved. Asked for only while somebody looks. */
   draft(): ProjectDraft
   /** False lets the foreground show the real chat and events; otherwise all of it are samples. */

@@ -1,8 +1,8 @@
 import { isRecord } from '../../../../base/core/normalize.ts'
 import { isBetweenGames } from '../../../overlay-projects/overlay-project.ts'
 import {
-  type CanvasFormat,
   canvasSizes,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../../../overlay-projects/widget-placement.ts'
 import { gameplayFrameMask } from '../../gameplay-frame-mask.ts'
@@ -13,7 +13,7 @@ import { installSceneMediaPreview } from './scene-media-preview.ts'
 export interface PreviewStageOptions {
   /** The overlay server's. */
   origin: string
-  format: CanvasFormat
+  format: OverlayStudioCanvasFormat
   generation: number
 }
 

@@ -2,7 +2,7 @@ import { createSwitch, element, setClass, setFlag, setState, show } from '../../
 import type { Editing } from '../../../overlay-projects/editing.ts'
 import { layoutFieldsOf } from '../../../overlay-projects/layout-record.ts'
 import type { OverlayStudioConfig } from '../../../overlay-projects/overlay-studio-config.ts'
-import type { CanvasFormat } from '../../../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../../../overlay-projects/widget-placement.ts'
 import type { PreviewMessages, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { studioState } from '../../studio-state.ts'
 import { createPreviewFrame, type PreviewFrame } from './preview-frame.ts'
@@ -13,7 +13,7 @@ export interface ProjectPreviewOptions {
   overlayOrigin: string
   editing: Editing
   /** What is shown; without it, the open project in its open format. */
-  choose?(): { project?: string; format?: CanvasFormat; sample?: boolean }
+  choose?(): { project?: string; format?: OverlayStudioCanvasFormat; sample?: boolean }
   /** The projects as they are shown, where that is more than what is being edited. */
   shown?(): OverlayStudioConfig
   /** Fields of the draft that only the caller knows, such as the sponsor that is being edited. */
@@ -88,7 +88,7 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
     frame.show({ project, format, sample, draft: () => draftOf(project, format) })
   }
 
-  function draftOf(project: string, format: CanvasFormat): ProjectDraft {
+  function draftOf(project: string, format: OverlayStudioCanvasFormat): ProjectDraft {
     const state = studioState(shown(), project, format)
     // With `undefined` for what the layout has no more, so that it doesn't come back from what is saved.
     return { ...layoutFieldsOf(state), ...state, mediaActive: play.input.checked, ...extra?.() }
