@@ -116,7 +116,7 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await press('Check campaign')
   await app.window.getByText('Campaign found.').waitFor()
   await write('Fundraiser label', 'Game day for kids')
-  await turnOn('Show on stream in this format')
+  await turnOn('Show Charity')
   await shows('Game day for kids')
   await shows('of $1,000')
   await stream.waitForFunction(() => document.querySelector<HTMLImageElement>('.charityCode')?.naturalWidth)

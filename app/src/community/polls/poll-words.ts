@@ -4,17 +4,17 @@ import type { PollView } from './shared-poll.ts'
 
 const seconds = (until: number, now: number) => Math.max(0, Math.ceil((until - now) / 1000))
 
-/** "Voting open · 45s left · 12 votes · Showing on stream". Without a place on any project, nobody sees it there. */
+/** "Voting open · 45s left · 12 votes · Showing on stream". It says nothing of the stream where nobody can see it. */
 export function pollStanding(
   { status, endsAt, total, visible, hidesAt }: PollView,
-  hasPlace: boolean,
+  isSeen: boolean,
   now = Date.now(),
 ): string {
   const shown = hidesAt === undefined ? 'Showing on stream' : `Results hide in ${seconds(hidesAt, now)}s`
   return [
     status === 'open' ? `Voting open · ${seconds(endsAt, now)}s left` : 'Voting closed',
     counted(total, 'vote'),
-    visible ? hasPlace && shown : 'Hidden from stream',
+    visible ? isSeen && shown : 'Hidden from stream',
   ]
     .filter(Boolean)
     .join(' · ')

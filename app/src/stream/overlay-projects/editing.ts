@@ -62,6 +62,7 @@ export class Editing {
   /** How often another creator has come, or nobody. */
   #arrivals = 0
   #autosave: ReturnType<typeof setTimeout> | undefined
+  #onAir: OverlayStudioConfig | undefined
 
   /** `memory` outlasts the page, which is loaded anew for each creator. */
   constructor(store: EditingStore, memory?: PageStorage) {
@@ -91,6 +92,18 @@ export class Editing {
   /** What the open project shows in its open format, with a box for each widget that is shown. */
   get layout(): OverlayStudioFormatLayout {
     return this.#draft.copy.layout
+  }
+
+  /** The projects as the assistant's own stream began with them: it shows no others until it ends. */
+  get onAir(): OverlayStudioConfig | undefined {
+    return this.#onAir
+  }
+
+  /** The assistant's own stream runs, or has ended. */
+  setOnAir(runs: boolean): void {
+    if (runs === (this.#onAir !== undefined) || (runs && !this.ready)) return
+    this.#onAir = runs ? this.config : undefined
+    this.#tell()
   }
 
   /** All pictures and videos of the creator, as the layout places them. */

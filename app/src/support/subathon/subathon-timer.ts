@@ -77,6 +77,8 @@ export interface TimerInput {
   output?: unknown
 }
 
+export const NOT_STARTED = 'Start the subathon before adding subs.'
+
 const LONGEST_HISTORY = 20
 const MOST_SUBS = 1_000
 const MOST_GIFTS = 10_000_000
@@ -218,7 +220,7 @@ export function timerAction(
       if (!Number.isSafeInteger(subs) || Number(subs) < 1 || Number(subs) > MOST_SUBS) {
         throw new Error('Add 1 to 1,000 subs at a time.')
       }
-      if (mode === 'stopped') throw new Error('Start the subathon before adding subs.')
+      if (mode === 'stopped') throw new Error(NOT_STARTED)
       const price = platformSubCents(settings.values, platform)
       if (price === null) throw new Error('Choose which platform the subs came from.')
       const tally = new Tally(state, remaining)

@@ -19,7 +19,7 @@ function follow(live = false) {
     },
   }
   const stream = { followBroadcast: request }
-  const news = followLive(shell, bridge, { stream, openStudio() {}, changed() {} })
+  const news = followLive(shell, bridge, { stream, editing: { setOnAir() {} }, openStudio() {}, changed() {} })
   push({ paired: true, creatorId: 'nina' })
   const event = (phase: BroadcastLivePhase, creatorId = 'nina') =>
     tell({

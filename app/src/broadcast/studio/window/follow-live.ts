@@ -1,5 +1,6 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import { LiveNews } from './live-news.ts'
@@ -11,6 +12,7 @@ export interface LiveBridge {
 
 export interface FollowLiveOptions {
   stream: Pick<MountedStreamSession, 'followBroadcast'>
+  editing: Pick<Editing, 'setOnAir'>
   openStudio(): void
   /** Something of the live output has changed. */
   changed(): void
@@ -20,10 +22,13 @@ export interface FollowLiveOptions {
 export function followLive(
   shell: Shell,
   bridge: LiveBridge,
-  { stream, openStudio, changed }: FollowLiveOptions,
+  { stream, editing, openStudio, changed }: FollowLiveOptions,
 ): LiveNews {
   const { frame, status, provideTrouble } = shell
-  const news = new LiveNews(openStudio, () => tellHeader())
+  const news = new LiveNews(openStudio, () => {
+    tellHeader()
+    editing.setOnAir(news.running)
+  })
   const tellHeader = provideTrouble(() => news.trouble)
   /** A start that came to nothing ends no session: the creator may stream with other software. */
   let wasLive = false

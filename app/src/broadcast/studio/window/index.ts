@@ -33,7 +33,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   const { live, editing, stream, details, hosted } = options
   let page: StudioPage | undefined
   const openStudio = () => navigation.openSidebarRoute(ROUTE)
-  const news = followLive(shell, bridge, { stream, openStudio, changed: () => page?.refresh() })
+  const news = followLive(shell, bridge, { stream, editing, openStudio, changed: () => page?.refresh() })
   const brokenStreamSeen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
   const detailsDialog = new StreamDetailsDialog({
     panel: frame.panel('controlPanel'),

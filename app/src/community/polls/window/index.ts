@@ -54,7 +54,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         desk,
         isOn: () => !switches.isOff('poll'),
         availability: availability.root,
-        hasPlace: onStream.isThere,
+        isSeen: onStream.isSeen,
         place: editor.createPlace('poll', 'Viewers see it on your open project while a poll runs.'),
       })
       follow = made.follow

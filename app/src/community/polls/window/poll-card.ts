@@ -38,8 +38,8 @@ export interface PollCardOptions {
   isOn(): boolean
   /** The switch for them. */
   availability: HTMLElement
-  /** Whether any project shows polls. */
-  hasPlace(): boolean
+  /** Whether viewers can see polls now. */
+  isSeen(): boolean
   /** Whether viewers can see it on the open project, and the way there. */
   place: HTMLElement
 }
@@ -94,7 +94,7 @@ function createPollForm() {
 }
 
 /** Where a poll is written, watched and ended. */
-export function createPollCard({ desk, isOn, availability, hasPlace, place }: PollCardOptions): PollCard {
+export function createPollCard({ desk, isOn, availability, isSeen, place }: PollCardOptions): PollCard {
   const form = createPollForm()
   const status = createStatusLine('pollStatus')
   const results = element('div', { id: 'pollResults', class: 'pollResults' })
@@ -134,7 +134,7 @@ export function createPollCard({ desk, isOn, availability, hasPlace, place }: Po
   function sentence(poll: PollView | null | undefined): string {
     if (!desk.creator) return texts.unpaired
     if (poll === undefined) return texts.loading
-    if (poll) return pollStanding(poll, hasPlace())
+    if (poll) return pollStanding(poll, isSeen())
     return isOn() ? texts.none : texts.off
   }
 

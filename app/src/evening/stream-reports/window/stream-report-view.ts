@@ -8,12 +8,12 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { ChartPlatform } from '../activity-chart.ts'
-import { reviewableMoments } from '../moment-review.ts'
+import { momentOffset, reviewableMoments } from '../moment-review.ts'
 import { recapCollectionNote } from '../recap-browsing.ts'
 import { recapDurationSeconds } from '../recap-session.ts'
 import { streamedOn } from '../recap-words.ts'
 import { durationLabel } from '../stream-analytics.ts'
-import type { StreamRecap } from '../stream-recap.ts'
+import type { RecapMoment, StreamRecap } from '../stream-recap.ts'
 import { enteredLiveDuration } from '../stream-report.ts'
 import { recordedSupporters } from '../stream-thanks.ts'
 import { createActivityPicture } from './activity-picture.ts'
@@ -164,6 +164,30 @@ function createLiveTimesPart(tools: RecapTools): ReportPart {
   }
 }
 
+/** What chats and the service did in the meantime, which the note under the report speaks of. */
+function createConnectionPart(): ReportPart {
+  const list = element('ul', { class: 'rows' })
+  const title = 'Connection history'
+  const history = element('div', { class: 'containedHistory', role: 'region', 'aria-label': title, tabIndex: 0 }, list)
+  const root = createCard({ title }, history)
+  return {
+    root,
+    draw({ recap }) {
+      const changes = recap.moments.filter(({ type }) => type === 'connection')
+      const keyOf = (change: RecapMoment) => JSON.stringify([recap.id, change])
+      replaceKeyedChildren(list, changes, keyOf, ({ title = '', detail = '', occurredAt }) =>
+        element(
+          'li',
+          { class: 'row supportRow' },
+          element('span', {}, title, element('span', { class: 'caption', text: ` ${detail}` })),
+          element('span', { class: 'caption', text: momentOffset(recap.startedAt, occurredAt) }),
+        ),
+      )
+      show(root, changes.length > 0)
+    },
+  }
+}
+
 function createKeepingPart({ copy, refreshTotals, remove }: ReportActions): ReportPart {
   const note = element('p', { class: 'caption' })
   return {
@@ -188,6 +212,7 @@ export function createStreamReport(tools: RecapTools): StreamReportView {
     [createMomentsPart(tools, actions), createSupportPart()],
     [createAudiencePart(), createPlatformsPart()],
     [createLiveTimesPart(tools)],
+    [createConnectionPart()],
     [createKeepingPart(actions)],
   ]
   const cards = rows.map((parts) =>

@@ -68,7 +68,7 @@ export interface ToolPlace<State> {
   wanted(state: State): boolean
   /** Whether any project shows it. */
   isThere(): boolean
-  /** Puts it on a project, and answers which. */
+  /** Puts it on a project, and says on which. */
   put(): string
 }
 

@@ -53,7 +53,7 @@ function openTools() {
       isThere: () => place.isThere,
       put() {
         place.isThere = true
-        return 'Live'
+        return 'Placed on “Live”.'
       },
     },
   }

@@ -34,7 +34,7 @@ export class ToolTile<State = unknown> {
   readonly #settingsWords = element('span')
   readonly #actions: HTMLElement
   readonly #put = createButton('Put it on stream', 'secondary', () =>
-    this.desk.act(async () => ({ said: `Placed on “${this.tool.place?.put()}”.` })),
+    this.desk.act(async () => ({ said: this.tool.place!.put() })),
   )
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false

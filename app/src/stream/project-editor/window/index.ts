@@ -10,7 +10,7 @@ import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
-import { createWidgetPlace, type WidgetPlace } from './widget-place.ts'
+import { createWidgetPlace, notYetSeen, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection }
 
@@ -29,7 +29,9 @@ export interface ProjectEditorOptions {
 export interface PlaceOnStream {
   /** Whether any project shows it. */
   isThere(): boolean
-  /** Puts it on the open project, whose name it answers: that need not be the one on stream. */
+  /** Whether viewers can see it on the stream that runs now. */
+  isSeen(): boolean
+  /** Puts it on the open project, and answers a sentence that names it: that need not be the one on stream. */
   put(): string
 }
 
@@ -110,12 +112,17 @@ export function mountProjectEditor(
       const told = typeof place === 'string' ? { shown: () => place } : place
       return createWidgetPlace(tools, id, told, { put: () => addWidget(id, true), arrange: () => openWidget(id) })
     },
-    placeOnStream: (id) => ({
-      isThere: () => !tools.editing.ready || projectsShowingWidget(tools.editing.config, id).length > 0,
-      put() {
-        addWidget(id, true)
-        return tools.editing.project.name
-      },
-    }),
+    placeOnStream(id) {
+      const { editing } = tools
+      const isThere = () => !editing.ready || projectsShowingWidget(editing.config, id).length > 0
+      return {
+        isThere,
+        isSeen: () => isThere() && !notYetSeen(editing, id),
+        put() {
+          addWidget(id, true)
+          return [`Placed on “${editing.project.name}”.`, notYetSeen(editing, id)].filter(Boolean).join(' ')
+        },
+      }
+    },
   }
 }

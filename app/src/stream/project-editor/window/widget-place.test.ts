@@ -11,7 +11,7 @@ test('a widget’s page says that viewers see it only while they do', () => {
   const onChange = (listener: () => void) => changed.add(listener)
   const config = normalizeOverlayStudioConfig({})
   const layout = projectLayout(config, 'live', 'landscape')
-  const editing = { config, project: projectOf(config, 'live'), layout, onChange }
+  const editing = { onAir: undefined as typeof config | undefined, config, project: projectOf(config, 'live'), layout, onChange }
   let isOn = true
   const place = createWidgetPlace(
     {
@@ -32,6 +32,10 @@ test('a widget’s page says that viewers see it only while they do', () => {
   expect(says()).toEqual(missing)
   Object.assign(editing.layout, withWidgetShown(editing.layout, 'charity', true))
   expect(says()).toEqual(['Viewers see it.', 'Arrange your project'])
+  // The assistant's own stream began before the widget was there.
+  editing.onAir = normalizeOverlayStudioConfig({})
+  expect(says()[0]).toBe('Viewers see it from your next stream. This one keeps the alerts and overlays it began with.')
+  editing.onAir = undefined
   // Its box stays where it was.
   editing.layout.charityEnabled = false
   expect(says()).toEqual(missing)

@@ -23,6 +23,12 @@ export interface WidgetPlace {
 const switchedOff = 'Viewers don’t see this while it is switched off.'
 const notThere = 'Your open project doesn’t show it yet, so viewers don’t see it.'
 
+const NEXT_STREAM = 'Viewers see it from your next stream. This one keeps the alerts and overlays it began with.'
+
+/** Why viewers don't see a widget that has just joined a project; empty when they do. */
+export const notYetSeen = ({ onAir }: Pick<StudioTools['editing'], 'onAir'>, id: OverlayStudioWidgetId) =>
+  onAir && projectsShowingWidget(onAir, id).length === 0 ? NEXT_STREAM : ''
+
 export interface WidgetPlaceDeeds {
   /** Puts the widget on the open project, where it gets a free place. The page stays: a stream may be running. */
   put(): void
@@ -56,7 +62,7 @@ export function createWidgetPlace(
   function draw(): void {
     const isOff = !widgets.offered(switches.list).includes(id)
     const isThere = isShown()
-    setText(words, isOff ? switchedOff : isThere ? place.shown() : missing())
+    setText(words, isOff ? switchedOff : isThere ? notYetSeen(editing, id) || place.shown() : missing())
     show(button, !isOff && !isThere)
     show(arrange, !isOff && isThere)
     show(library, isOff && place.switchedInLibrary === true)

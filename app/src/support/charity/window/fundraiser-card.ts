@@ -54,7 +54,7 @@ export function createFundraiserCard(
   head: { availability: HTMLElement; place: HTMLElement },
 ): StudioCard {
   const fields = {
-    shown: createToggleField('Show on stream in this format', { id: 'charityEnabled' }),
+    shown: createToggleField('Show Charity', { id: 'charityEnabled', help: 'On stream, in this format.' }),
     kind: createChoiceField('Where you raise money', [
       { value: 'participant', label: 'Extra Life, my own page' },
       { value: 'team', label: 'Extra Life, our team' },

@@ -40,7 +40,7 @@ export function mountSubathon(
 ): void {
   const { frame, navigation, status } = shell
   const { switches, editing } = studio.tools
-  const createPlace = () => editor.createPlace('subathon', 'Viewers see it on your open project once it has started.')
+  const createPlace = () => editor.createPlace('subathon', 'Viewers see it on your open project while a subathon runs.')
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
 
   function headline(): string {

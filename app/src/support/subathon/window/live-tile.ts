@@ -6,6 +6,7 @@ import type { PlaceOnStream } from '../../../stream/project-editor/window/index.
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
+import { NOT_STARTED } from '../subathon-timer.ts'
 import { TimerClock } from '../timer-display.ts'
 import { createSubSource } from './sub-source.ts'
 import type { AddToGoal, SubathonBridge } from './timer-desk.ts'
@@ -27,7 +28,7 @@ const reasons = {
   started: 'A timer is already running or paused. Reset it in Timer settings first.',
   notRunning: 'The timer is not running.',
   notPaused: 'Only a paused timer can resume.',
-  notStarted: 'Start the subathon before adding subs.',
+  notStarted: NOT_STARTED,
 }
 
 function standing({ state, moduleEnabled }: SubathonSnapshot, remaining: number): string {

@@ -18,7 +18,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { centsMilliseconds, platformSubCents } from '../../support-feed/support-value.ts'
-import { timerText } from '../subathon-timer.ts'
+import { NOT_STARTED, timerText } from '../subathon-timer.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import { createSubSource } from './sub-source.ts'
@@ -120,10 +120,8 @@ function createQuickAdd({ status }: Pick<Shell, 'status'>, desk: TimerDesk): Tim
   function tellWorth(): void {
     const values = desk.snapshot?.state.settings.values
     const cents = values && platformSubCents(values, platform.value)
-    setText(
-      worth,
-      cents ? `Each adds ${timerText(centsMilliseconds(values, cents))}, by its price under What Adds Time.` : '',
-    )
+    const adds = cents && `Each adds ${timerText(centsMilliseconds(values, cents))}, by its price under What Adds Time.`
+    setText(worth, modeOf(desk) === 'stopped' ? NOT_STARTED : adds || '')
   }
   platform.addEventListener('change', tellWorth)
   status.draw(tellWorth)

@@ -12,7 +12,7 @@ function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isTher
   const asked: TimerDeed[] = []
   const snapshot = { moduleEnabled, missedMs, state: { ...usual, ...state } } as TimerDesk['snapshot']
   const control = async (deed: TimerDeed) => asked.push(deed) > 0
-  const place = { isThere: () => isThere, put: () => 'Live' }
+  const place = { isThere: () => isThere, isSeen: () => isThere, put: () => '' }
   return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }, place) }
 }
 
