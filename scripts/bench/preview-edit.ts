@@ -44,7 +44,7 @@ export async function previewEdit(): Promise<number> {
     await app.pair()
     const { window } = app
     await app.openPage('overlay-widgets')
-    await window.locator('#studioPanel').getByText('Project preview ready').waitFor()
+    await window.locator('#overlayStudioPanel').getByText('Project preview ready').waitFor()
     const preview = window.frames().find((frame) => frame.url().includes('/browser/foreground/'))!
     const delays: { frame: number; shown: number }[] = []
     for (let number = 0; number < EDITS; number += 1)

@@ -122,8 +122,8 @@ describe('a page that is lent to the project editor', () => {
     const mounted = await mount()
     const { shell, hosted, answers } = mounted
     const container = document.createElement('div')
-    shell.frame.panel('studioPanel').append(container)
-    shell.navigation.provide('overlay-editor', { panel: 'studioPanel' })
+    shell.frame.panel('overlayStudioPanel').append(container)
+    shell.navigation.provide('overlay-editor', { panel: 'overlayStudioPanel' })
     shell.navigation.openSidebarRoute('overlay-editor')
     const told: string[] = []
     const show = (focus: '' | 'bonus') =>

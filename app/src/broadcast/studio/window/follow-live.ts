@@ -51,7 +51,7 @@ export function followLive(
 
   frame.place(news.root, { panel: 'localPanel', routes: ['command'], order: -2 })
   const alerts = { panel: 'localAlertPanel', routes: ['alert-studio', 'alert-overrides'], order: -2 } as const
-  const projects = { panel: 'studioPanel', routes: ['overlay-editor', 'overlay-widgets'], order: 0 } as const
+  const projects = { panel: 'overlayStudioPanel', routes: ['overlay-editor', 'overlay-widgets'], order: 0 } as const
   for (const place of [alerts, projects]) frame.place(news.createEditingNote(), place)
   status.draw((_, { creator, creatorChanged }) => {
     if (!creatorChanged) return

@@ -79,7 +79,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     if (saved && status.creator === creator) openStudio()
   }
 
-  frame.place(back, { panel: 'studioPanel', routes: ['overlay-editor'], order: 1 })
+  frame.place(back, { panel: 'overlayStudioPanel', routes: ['overlay-editor'], order: 1 })
   frame.place(createPage, { panel: PANEL, routes: [ROUTE] })
   navigation.provide(ROUTE, {
     panel: PANEL,

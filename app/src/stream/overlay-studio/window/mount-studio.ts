@@ -25,7 +25,7 @@ import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
 import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools, sideBySide } from './studio-card.ts'
 
-const PANEL = 'studioPanel'
+const PANEL = 'overlayStudioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
 type StudioRoute = (typeof pages)[number] | 'feature-library'
 
