@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { WidgetModulePreference } from '../../core/service-contract.ts'
-import { createFeatureSwitch } from './feature-switch.ts'
+import { createWidgetModuleControl } from './feature-switch.ts'
 import { FeatureSwitches } from './feature-switches.ts'
 
 const chat = (enabled: boolean, revision: string): WidgetModulePreference => ({
@@ -17,7 +17,7 @@ function mounted({ creator = 'ann', confirmed = true } = {}) {
   }
   const switches = new FeatureSwitches(bridge, () => creator)
   const options = { switches, confirmInApp: vi.fn(async () => confirmed), connect: vi.fn() }
-  const made = createFeatureSwitch('chat', options)
+  const made = createWidgetModuleControl('chat', options)
   document.body.replaceChildren(made.root)
   const button = made.root.querySelector<HTMLButtonElement>('.featureButton')!
   const says = () => [button.textContent, made.root.querySelector('.statusLine')?.textContent]

@@ -71,7 +71,7 @@ export interface FeatureSwitchOptions {
 const asClause = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1)
 
 /** Switches one feature on and off for the creator, wherever they stream. */
-export function createFeatureSwitch(
+export function createWidgetModuleControl(
   id: ModuleId,
   { switches, confirmInApp, connect, ownPage }: FeatureSwitchOptions,
 ): FeatureSwitch {

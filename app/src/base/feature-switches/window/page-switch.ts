@@ -1,6 +1,6 @@
 import type { ModuleId } from '../../core/service-contract.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { createFeatureSwitch, type FeatureSwitch } from './feature-switch.ts'
+import { createWidgetModuleControl, type FeatureSwitch } from './feature-switch.ts'
 import type { FeatureSwitches } from './feature-switches.ts'
 
 /** The switch on a feature's own page. It is made when the page is first seen, and reads at once how the feature stands. */
@@ -9,7 +9,7 @@ export function createPageSwitch(
   switches: FeatureSwitches,
   id: ModuleId,
 ): FeatureSwitch {
-  const made = createFeatureSwitch(id, {
+  const made = createWidgetModuleControl(id, {
     switches,
     confirmInApp: frame.confirmInApp,
     connect: () => navigation.openSidebarRoute('connections'),

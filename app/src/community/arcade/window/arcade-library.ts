@@ -1,5 +1,5 @@
 import './arcade-library.css'
-import { createFeatureSwitch, type FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
+import { createWidgetModuleControl, type FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import { createButton, createCard, createStatusLine, element, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { type ArcadeGameEntry, arcadeLibraryGames } from '../arcade-games.ts'
@@ -30,7 +30,7 @@ export function createArcadeLibraryGroup({ shell, switches, leave }: ArcadeLibra
   const open = (route: string) => () => leave(() => navigation.openSidebarRoute(route))
   const connect = createButton('Connect this computer', 'secondary', open('connections'), { hidden: true })
   const controls = arcadeLibraryGames.map(({ moduleId }) =>
-    createFeatureSwitch(moduleId, { switches, confirmInApp: frame.confirmInApp, connect: open('connections') }),
+    createWidgetModuleControl(moduleId, { switches, confirmInApp: frame.confirmInApp, connect: open('connections') }),
   )
   let asked = 0
 

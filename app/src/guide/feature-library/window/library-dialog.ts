@@ -1,5 +1,5 @@
 import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createWidgetModuleControl } from '../../../base/feature-switches/window/index.ts'
 import {
   createButton,
   createEmptyState,
@@ -233,7 +233,7 @@ export class LibraryDialog {
     const { shell, switches, editing } = tools
     const control =
       item.moduleId &&
-      createFeatureSwitch(item.moduleId, {
+      createWidgetModuleControl(item.moduleId, {
         switches,
         confirmInApp: shell.frame.confirmInApp,
         connect: () => this.#connect(),

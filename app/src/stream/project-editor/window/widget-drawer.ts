@@ -1,12 +1,12 @@
 import type { ModuleId } from '../../../base/core/service-contract.ts'
-import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { createWidgetModuleControl } from '../../../base/feature-switches/window/index.ts'
 import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createInspectorPanel } from '../../overlay-widgets/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'
 
-type FeatureSwitch = ReturnType<typeof createFeatureSwitch>
+type FeatureSwitch = ReturnType<typeof createWidgetModuleControl>
 
 export interface WidgetDrawer extends StudioCard {
   /** Opens it and brings it into view. */
@@ -40,7 +40,7 @@ export function createWidgetDrawer({ editing, widgets, switches, shell, selectio
     const known = made.get(id)
     if (known) return known
     const connect = () => shell.navigation.openSidebarRoute('connections')
-    const created = createFeatureSwitch(id, { switches, confirmInApp: shell.frame.confirmInApp, connect })
+    const created = createWidgetModuleControl(id, { switches, confirmInApp: shell.frame.confirmInApp, connect })
     made.set(id, created)
     return created
   }

@@ -11,7 +11,13 @@ test('a widget’s page says that viewers see it only while they do', () => {
   const onChange = (listener: () => void) => changed.add(listener)
   const config = normalizeOverlayStudioConfig({})
   const layout = projectLayout(config, 'live', 'landscape')
-  const editing = { onAir: undefined as typeof config | undefined, config, project: projectOf(config, 'live'), layout, onChange }
+  const editing = {
+    onAir: undefined as typeof config | undefined,
+    config,
+    project: projectOf(config, 'live'),
+    layout,
+    onChange,
+  }
   let isOn = true
   const place = createWidgetPlace(
     {
