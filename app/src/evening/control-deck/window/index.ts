@@ -31,7 +31,7 @@ const PANEL = 'localPanel'
 const ROUTE = 'studio-controls'
 
 const actionNames: Readonly<Record<DeckAction, string>> = {
-  'toggle-stream-assistant': 'Starts the Dazivo Dirududov, or ends it',
+  'toggle-stream-assistant': 'Starts Dazivo Dirududov, or ends it',
   'toggle-chat-reading': 'Pauses the chat voice, or resumes it',
   'test-alert': 'Plays a test alert on your stream',
   'speak-to-tavrin': 'Listens for one voice command',

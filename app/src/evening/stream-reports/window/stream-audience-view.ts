@@ -51,7 +51,7 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
     shown.last &&
       `Your TikTok LIVE page showed up to ${counted(shown.peak!, 'viewer')}, and ${shown.last.displayText} at last.`,
     directTikTok?.pageSummary && endScreenWords(directTikTok.pageSummary),
-    ...(recap.providerSummaries ?? []).map(videoWords),
+    ...new Set(recap.providerSummaries?.map(videoWords)),
   ].filter((note): note is string => Boolean(note))
   return element(
     'div',
