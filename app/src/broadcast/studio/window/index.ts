@@ -50,6 +50,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       edit: openEditor,
       openStreamDetails: () => detailsDialog.open(),
       openSearch: navigation.openSearch,
+      openReport: () => navigation.openSidebarRoute('after-stream'),
       copyReport: bridge.copyDiagnostics,
       dockShown: (shown) => live.dock(shown ? made.dock : undefined),
     })

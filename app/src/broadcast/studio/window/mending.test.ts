@@ -129,6 +129,7 @@ async function openStudio(mistake: Mistake) {
     },
     openStreamDetails() {},
     openSearch() {},
+    openReport() {},
     copyReport: async () => {},
     dockShown() {},
   })

@@ -45,6 +45,7 @@ export interface StartDeeds {
   preview(): void
   record(seconds: RecordingLength): void
   openRecordings(): void
+  openReport(): void
   live(): void
   canvas(canvas: BroadcastCanvas): void
   take(sceneId: string, canvas?: BroadcastCanvas): void
@@ -73,6 +74,7 @@ export class StartBar {
     { 'aria-label': 'Length of the recording' },
   )
   readonly #recordings: HTMLButtonElement
+  readonly #report: HTMLButtonElement
   readonly #consentLabel: HTMLElement
   readonly #outputs = element('ul', { class: 'broadcastStrip', 'aria-label': 'Outputs' })
   readonly #trouble = element('p', { class: 'statusLine', role: 'status' })
@@ -112,6 +114,7 @@ export class StartBar {
     this.#mend = createButton('', 'quiet', () => deeds.mend(this.#missing))
     const recordings = createButton('Open recordings folder', 'quiet', deeds.openRecordings)
     this.#recordings = recordings
+    this.#report = createButton('See the stream’s report', 'quiet', deeds.openReport)
     const canvases = Object.values(this.#canvases)
     const takes = [this.#scope, this.#take]
     const buttons = [this.#preview, this.#length, this.#record, ...canvases, this.live]
@@ -126,7 +129,7 @@ export class StartBar {
       'footer',
       { class: 'broadcastStart' },
       this.#trouble,
-      element('div', { class: 'broadcastReason' }, this.#notice, this.#recordings),
+      element('div', { class: 'broadcastReason' }, this.#notice, this.#recordings, this.#report),
       element('div', { class: 'broadcastReason' }, this.#reason, this.#mend),
       element(
         'div',
@@ -184,6 +187,7 @@ export class StartBar {
     setText(this.#notice, notice)
     show(this.#notice, notice !== '' && !told)
     show(this.#recordings, notice.includes('recordings folder'))
+    show(this.#report, notice.includes('stream has ended'))
   }
 
   /** The truth about every platform, for as long as they are live. */

@@ -56,6 +56,8 @@ export interface StudioPageOptions {
   edit(project: string, canvas: BroadcastCanvas): void
   openStreamDetails(): void
   openSearch(): void
+  /** Leads to what the evening came to. */
+  openReport(): void
   copyReport(text: string): Promise<unknown>
   /** The Live screen belongs into the page's dock now, or must leave it. */
   dockShown(shown: boolean): void
@@ -125,6 +127,7 @@ export class StudioPage {
       preview: () => void actions.togglePreview(),
       record: (seconds) => void recorder.toggle(seconds),
       openRecordings: () => recorder.openFolder(),
+      openReport: options.openReport,
       live: () => void actions.toggleLive(),
       canvas: (canvas) => void actions.toggleCanvas(canvas),
       take: (scene, canvas) => void actions.take(scene, canvas),

@@ -26,6 +26,7 @@ const REFRESH_MS = 1000
 
 const texts = {
   unpaired: 'Connect an eligible creator account to use polls. Private samples remain available.',
+  connect: 'Connect this computer to run a poll.',
   loading: 'Loading poll…',
   none: 'No poll running.',
   off: 'Polls are disabled. Enable them above before starting a vote.',
@@ -143,7 +144,7 @@ export function createPollCard({ desk, isOn, availability, isSeen, place }: Poll
     owner = desk.creator
     const { state: poll, trouble } = desk
     for (const [name, button] of Object.entries(buttons) as [PollButton, HTMLButtonElement][]) {
-      const hindrance = desk.creator ? pollHindrance(name, poll, isOn()) : texts.unpaired
+      const hindrance = desk.creator ? pollHindrance(name, poll, isOn()) : texts.connect
       allowUnless(button, hindrance, !desk.ready)
       if (name !== 'start') show(button, Boolean(poll))
     }

@@ -31,7 +31,7 @@ export interface PlaceOnStream {
   isThere(): boolean
   /** Whether viewers can see it on the stream that runs now. */
   isSeen(): boolean
-  /** Puts it on the open project, and answers a sentence that names it: that need not be the one on stream. */
+  /** Puts it on the open project, and says in a few words on which, or since when viewers see it there. */
   put(): string
 }
 
@@ -120,7 +120,8 @@ export function mountProjectEditor(
         isSeen: () => isThere() && !notYetSeen(editing, id),
         put() {
           addWidget(id, true)
-          return [`Placed on “${editing.project.name}”.`, notYetSeen(editing, id)].filter(Boolean).join(' ')
+          // A tile has room for a few words.
+          return notYetSeen(editing, id) ? 'Seen from your next stream.' : `Placed on “${editing.project.name}”.`
         },
       }
     },
