@@ -117,6 +117,27 @@ const topics: readonly HelpTopic[] = [
     page: 'Broadcast Studio',
   },
   {
+    words: ['stream key', 'my key', 'server', 'rtmp', 'destination'],
+    response:
+      'Open Output settings in Broadcast Studio: Stream destination takes the server and stream key that your platform gives you.',
+    task: 'help-broadcast',
+    page: 'Broadcast Studio',
+  },
+  {
+    words: ['stop stream', 'stop my stream', 'end stream', 'end my stream', 'go offline'],
+    response:
+      'In Broadcast Studio, press End stream. If you stream with other software, end the broadcast there, then press End Dazivo Dirududov at the top.',
+    task: 'help-broadcast',
+    page: 'Broadcast Studio',
+  },
+  {
+    words: ['reading chat', 'reading my chat', 'read chat', 'reads chat', 'reads my chat', 'chat voice', 'voice'],
+    response:
+      'Chat voice reads your chats aloud. Pause chat voice stops it, on the Live page and under Audience & Chat; messages still show.',
+    task: 'help-chat',
+    page: 'Audience & Chat',
+  },
+  {
     words: ['report', 'recap', 'how it went', 'last stream'],
     response: 'After Stream keeps a report of every evening, and helps you thank those who were there.',
     task: 'help-reports',
