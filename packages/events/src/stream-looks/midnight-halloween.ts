@@ -40,7 +40,7 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
     ground: night,
     name: mix(one, '#ffffff', 0.25),
     text: isLight(night) ? '#1d1030' : '#f6ecff',
-    panel: `${picture(400, 160, hills, true)} 0 0 / 100% 100%, ${picture(400, 90, `<g fill="#fff" opacity=".5">${stars.join('')}</g>`)} repeat-x, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
+    panel: `${picture(400, 160, hills, true)} 0 0 / 100% 100%, ${picture(400, 90, `<g fill="#fff" opacity=".22">${stars.join('')}</g>`)} repeat-x, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
     ...ring({
       width: 480,
       height: 160,
