@@ -79,7 +79,7 @@ export function startFeatures(core: Core): Features {
   const tiktok = startTikTokLive(core, account, chat, session)
   const viewers = startLiveViewers(core, tiktok)
   const words = streamWords(account.profile)
-  startChatWidget(core, widgets, chat, modules, words)
+  startChatWidget(widgets, chat, modules, words)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules, chat, words)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })

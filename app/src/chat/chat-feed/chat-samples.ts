@@ -1,12 +1,6 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { ChatWidgetLine } from './chat-widget-line.ts'
 
-/** The page that shows a look with invented lines, for the creator alone; the script is `overlay/chat-sample-page.ts`. */
-export const CHAT_SAMPLE_PAGE = '/browser/chat-sample'
-
-/** What the window posts to that page: the platform to invent lines for, beside the fields of a studio state. */
-export const CHAT_SAMPLE_MESSAGE = 'qiv-chat-sample'
-
 export const chatSamplePlatforms: Readonly<Record<PlatformId, string>> = {
   rumble: 'Rumble',
   twitch: 'Twitch',

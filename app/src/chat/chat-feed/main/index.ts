@@ -1,26 +1,19 @@
-import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import type { StreamWords } from '../../chat-rules/stream-words.ts'
-import { CHAT_SAMPLE_PAGE } from '../chat-samples.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
-
-const samplePage = { title: 'Chat sample', script: 'chat-sample-page', data: null }
 
 /**
  * Gives the stream's chat widget its lines. While the creator has chat switched off there are none, and what was written
  * meanwhile stays away.
  */
 export function startChatWidget(
-  core: Pick<Core, 'server'>,
   widgets: Pick<OverlayWidgets, 'provideLive'>,
   chat: Pick<ChatReaders, 'recentLines' | 'forgetLines'>,
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
   words: StreamWords,
 ): void {
-  core.server.get(CHAT_SAMPLE_PAGE, () => overlayPage(samplePage))
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
     modules.isSwitchedOff('chat') ? [] : chat.recentLines().map((line) => chatWidgetLine(line, words)),
   )

@@ -1,29 +1,37 @@
 import './widget-sample-page.css'
 import { listed, record } from '../../../base/core/normalize.ts'
+import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
 import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
 import { sponsorWidget } from '../../../support/sponsors/overlay/sponsor-widget.ts'
 import { canvasFormats, canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { hearPreview } from '../../overlay-widgets/overlay/hear-preview.ts'
 import { wearLook } from '../../overlay-widgets/overlay/project-look.ts'
 import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
+import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 import { normalizeStudioState } from '../../overlay-widgets/studio-state.ts'
-import { WIDGET_SAMPLE_MESSAGE } from '../../overlay-widgets/widget-sample.ts'
+import { type SampledWidget, WIDGET_SAMPLE_MESSAGE } from '../../overlay-widgets/widget-sample.ts'
 
-const widgets = { charity: charityWidget, sponsor: sponsorWidget } as const
+/** Each with the element that is as large as what it shows. */
+const widgets: Readonly<Record<SampledWidget, readonly [widget: WidgetEntry, shown: string]>> = {
+  charity: [charityWidget, '.panel.charity'],
+  chat: [chatWidget, '.chatBox'],
+  sponsor: [sponsorWidget, '.panel.sponsor'],
+}
 
 /** Around the widget, as a share of the window. */
 const AIR = 0.08
 
 const asked = new URLSearchParams(location.search)
-const id = listed(asked.get('widget'), Object.keys(widgets) as (keyof typeof widgets)[], 'sponsor')
+const id = listed(asked.get('widget'), Object.keys(widgets) as SampledWidget[], 'sponsor')
 const format = listed(asked.get('format'), canvasFormats, 'landscape')
 const canvas = document.createElement('main')
 canvas.dataset.format = format
 const stage: Stage = { format, ...canvasSizes[format], canvas, preview: true }
 Object.assign(canvas.style, { width: `${stage.width}px`, height: `${stage.height}px` })
 document.body.append(canvas)
-const widget = widgets[id].create(stage)
-const panel = canvas.querySelector<HTMLElement>(`.panel.${id}`)!
+const [entry, shown] = widgets[id]
+const widget = entry.create(stage)
+const panel = canvas.querySelector<HTMLElement>(shown)!
 
 /** Shows it as large as the window allows, wherever it stands on the canvas: this is about its look. */
 function closeUp(): void {

@@ -2,10 +2,9 @@ import './widget-sample.css'
 import { element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
-import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { type StudioState, studioState } from '../studio-state.ts'
-import { WIDGET_SAMPLE_MESSAGE, WIDGET_SAMPLE_PAGE } from '../widget-sample.ts'
+import { type SampledWidget, WIDGET_SAMPLE_MESSAGE, widgetSampleAddress } from '../widget-sample.ts'
 
 export interface ShownSample {
   /** What is shown in place of what the open layout has. */
@@ -23,7 +22,7 @@ export interface WidgetSample {
 /** One widget as the stream draws it, close to the fields that change it. Only the creator sees it. */
 export function createWidgetSample(
   { overlayOrigin, editing }: { overlayOrigin: string; editing: Editing },
-  id: OverlayStudioWidgetId & ('charity' | 'sponsor'),
+  id: SampledWidget,
   title: string,
 ): WidgetSample {
   const frame = element('iframe', { title, inert: true, onload: tell })
@@ -56,7 +55,7 @@ export function createWidgetSample(
       const widgets = [{ ...(placement ?? defaultOverlayWidgetPlacement(id, canvasFormat)), opacity: 1 }]
       const config = { ...state, ...fields, widgets, hiddenWidgetIds: [] }
       const message = JSON.stringify({ type: WIDGET_SAMPLE_MESSAGE, config, live })
-      address = `${overlayOrigin}${WIDGET_SAMPLE_PAGE}?widget=${id}&format=${canvasFormat}`
+      address = widgetSampleAddress(overlayOrigin, id, canvasFormat)
       setText(words, said)
       const isNews = message !== told
       told = message

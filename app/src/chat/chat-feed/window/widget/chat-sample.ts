@@ -5,7 +5,9 @@ import type {
   OverlayStudioCanvasFormat,
   OverlayStudioWidgetPlacement,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
-import { CHAT_SAMPLE_MESSAGE, CHAT_SAMPLE_PAGE, chatSamplePlatforms } from '../../chat-samples.ts'
+import { WIDGET_SAMPLE_MESSAGE, widgetSampleAddress } from '../../../../stream/overlay-widgets/widget-sample.ts'
+import { chatSamplePlatforms, chatSamples } from '../../chat-samples.ts'
+import { CHAT_WIDGET_LINES } from '../../chat-widget-line.ts'
 
 export interface ChatLook {
   format: OverlayStudioCanvasFormat
@@ -49,14 +51,14 @@ export function createChatSample(overlayOrigin: string): ChatSample {
   function draw(): void {
     if (opened.hidden || !look) return
     const { format, theme, accent, placement } = look
-    const address = `${overlayOrigin}${CHAT_SAMPLE_PAGE}?format=${format}`
+    const address = widgetSampleAddress(overlayOrigin, 'chat', format)
     if (frame?.src !== address) {
       frame = element('iframe', { title: 'Sample of your chat', src: address, onload: tell })
       screen.replaceChildren(frame)
     }
-    const widgets = [placement]
-    const message = { type: CHAT_SAMPLE_MESSAGE, platform: platform.value, theme, accentColor: accent, widgets }
-    told = JSON.stringify(message)
+    const config = { theme, accentColor: accent, widgets: [placement] }
+    const live = { [CHAT_WIDGET_LINES]: chatSamples(platform.value as PlatformId) }
+    told = JSON.stringify({ type: WIDGET_SAMPLE_MESSAGE, config, live })
     tell()
   }
 
