@@ -1,11 +1,15 @@
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** The page that shows one widget alone, to the window around it. */
 export const WIDGET_SAMPLE_PAGE = '/browser/widget-sample'
 
 export type SampledWidget = 'charity' | 'chat' | 'sponsor'
 
-export function widgetSampleAddress(overlayOrigin: string, widget: SampledWidget, format: CanvasFormat): string {
+export function widgetSampleAddress(
+  overlayOrigin: string,
+  widget: SampledWidget,
+  format: OverlayStudioCanvasFormat,
+): string {
   return `${overlayOrigin}${WIDGET_SAMPLE_PAGE}?widget=${widget}&format=${format}`
 }
 
