@@ -1,5 +1,6 @@
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import type { StreamWords } from '../../chat-rules/stream-words.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
@@ -14,8 +15,15 @@ export function startChatWidget(
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
   words: StreamWords,
 ): void {
+  /** What the app posts in the creator's name may tell viewers' names. */
+  const isFit = ({ automatic, message }: TavrinChatMessage) => !automatic || words.name(message) === message
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
-    modules.isSwitchedOff('chat') ? [] : chat.recentLines().map((line) => chatWidgetLine(line, words)),
+    modules.isSwitchedOff('chat')
+      ? []
+      : chat
+          .recentLines()
+          .filter(isFit)
+          .map((line) => chatWidgetLine(line, words)),
   )
   modules.changing.add(({ to }) => {
     const isOn = to.some(({ id, enabled }) => id === 'chat' && enabled)
