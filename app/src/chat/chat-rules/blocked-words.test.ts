@@ -11,6 +11,7 @@ test.each([
   ['A secret—phrase.', true],
   ['a secret', false],
   ["DON'T look", true],
+  ['a sec\u0007ret phra\u0591se', true],
   ['classical music', false],
   ['', false],
 ])('"%s" holds a muted phrase: %s', (text, muted) => {

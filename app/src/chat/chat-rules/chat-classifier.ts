@@ -17,16 +17,18 @@ const reaction =
 const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
-/** Marks that can be set on every letter, such as an accent or a strike-through. Those of the kana make another letter. */
-const addedMarks = /(?![\u3099\u309a])(?=\p{M})\p{Script=Inherited}/gu
+/**
+ * Marks that can be set on every letter, such as an accent or a strike-through, and all that stand on Latin ones. Those of
+ * the kana make another letter.
+ */
+const addedMarks = /(?<=\p{Script=Latin})\p{M}+|(?![\u3099\u309a])(?=\p{M})\p{Script=Inherited}/gu
+
+/** What is drawn as nothing, or left out when it is read aloud: “bad\u0007word” is one word. */
+const UNSEEN = /(?![\t\n\r])[\p{C}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}]+/gu
 
 /** The text's words in lower case with one blank between them: neither signs nor other letters hide a phrase. */
 function wordsOf(text: string): string {
-  const small = text
-    .normalize('NFKC')
-    .replace(/\p{Default_Ignorable_Code_Point}+/gu, '')
-    .toLocaleLowerCase('en-US')
-    .replace(addedMarks, '')
+  const small = text.normalize('NFKC').replace(UNSEEN, '').toLocaleLowerCase('en-US').replace(addedMarks, '')
   return withoutLookalikes(small)
     .replaceAll('\u2019', "'")
     .replace(/[^\p{L}\p{N}']+/gu, ' ')
