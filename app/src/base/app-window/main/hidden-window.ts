@@ -47,6 +47,8 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
       webviewTag: false,
       session,
       offscreen: painted,
+      // A page that nobody sees would stop a stream with its questions.
+      disableDialogs: true,
       ...(preload && { preload: resolve(core.host.folders.app, `${preload}.cjs`) }),
       backgroundThrottling: false,
     },
