@@ -31,6 +31,7 @@ export default defineConfig({
     testTimeout: 240_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
+    setupFiles: ['scripts/patient-waits.ts'],
     // Tests that run beside others of their file have an app each.
     maxConcurrency: 3,
     sequence: { sequencer: LongestFirst },

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { BridgeStatus } from '../app/src/base/core/status.ts'
 import { creatorTours } from '../app/src/guide/guided-tours/creator-tours.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
@@ -47,7 +47,14 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
     await guide().getByRole('heading', { name: step.title }).waitFor()
     const said = guide().locator('.qivTourStatus')
     await expect.poll(() => said.innerText()).not.toBe('Opening this step…')
-    if (!(await isShown())) lost.push(`${step.title}: ${await said.innerText()}`)
+    // The page may still be moving beneath the ring.
+    const found = await vi
+      .waitFor(async () => expect(await isShown()).toBe(true), 10_000)
+      .then(
+        () => true,
+        () => false,
+      )
+    if (!found) lost.push(`${step.title}: ${await said.innerText()}`)
     const next = guide().locator('.primary')
     if (await next.isEnabled()) await next.click()
     else await guide().getByRole('button', { name: 'Skip' }).click()

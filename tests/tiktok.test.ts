@@ -135,8 +135,12 @@ test('a page that crashes comes back by itself, and the app ends although it is 
   await app.window.evaluate(`qivBridge.directTikTokNavigate('room')`)
   await reaches('observing')
   const page = (await app.shell.windows()).find(({ address }) => address.endsWith('/live'))
+  // It is so for three seconds, and a busy machine may look away.
+  await app.window.evaluate(
+    `{ window.states = []; qivBridge.onStatus(({ directTikTok }) => states.push(directTikTok.state)) }`,
+  )
   await app.shell.crash(page!.id)
-  await reaches('page-unavailable')
+  await expect.poll(() => app.window.evaluate('states')).toContain('page-unavailable')
   await reaches('observing')
   await write('Emil', 'after the crash')
   await row('after the crash').waitFor()
