@@ -69,3 +69,14 @@ test('a creator whose window stays incomplete is told, with a button that loads 
     'Only Home could be loaded. Your account and settings are safe.Load the rest again',
   ])
 })
+
+test('a session doesn’t go on for the next creator, also when its own leaves before the other pages are there', () => {
+  const { shell, push } = openFakeWindow()
+  void shell.start(() => new Promise(() => {}))
+  push({ paired: true, creatorId: 'nina' })
+  shell.session.requestStreamAssistant(true)
+  push({ paired: false, creatorId: 'nina' })
+  expect(shell.session.streamAssistantRequested).toBe(true)
+  push({ paired: false, creatorId: '' })
+  expect(shell.session.streamAssistantRequested).toBe(false)
+})

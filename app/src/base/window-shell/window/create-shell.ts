@@ -138,6 +138,8 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     open: (action) => navigation.openSidebarRoute(action === 'account' ? 'account-settings' : action),
   })
 
+  // A session belongs to the creator who started it. The same one, connected anew, goes on with it.
+  status.arrive((_, { creatorLeft }) => creatorLeft && session.requestStreamAssistant(false))
   status.draw(header.renderPersistentStatus)
   status.draw(({ appMessages }) => messages.sync(appMessages))
   status.draw(({ accountEntitlement }) => {

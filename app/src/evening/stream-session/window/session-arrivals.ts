@@ -55,8 +55,6 @@ export function followArrivals(parts: SessionArrivalOptions): void {
     activity.report(bridge.reportAssistantActivity, currentActivity(shell))
   }
 
-  // A session belongs to the creator who started it. The same one, connected anew, goes on with it.
-  status.arrive((_, { creatorLeft }) => creatorLeft && session.requestStreamAssistant(false))
   status.arrive(syncAssistantTikTok)
   status.arrive(() => {
     if (session.streamAssistantRequested && !session.change) void readers.startLinkedSince()
