@@ -1,3 +1,4 @@
+import { heldBack } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
@@ -10,7 +11,7 @@ import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
-import { createWidgetPlace, notYetSeen, type WidgetPlace } from './widget-place.ts'
+import { createWidgetPlace, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection }
 
@@ -114,14 +115,15 @@ export function mountProjectEditor(
     },
     placeOnStream(id) {
       const { editing } = tools
-      const isThere = () => !editing.ready || projectsShowingWidget(editing.config, id).length > 0
+      const isIn = (config = editing.config) => projectsShowingWidget(config, id).length > 0
+      const isThere = () => !editing.ready || isIn()
       return {
         isThere,
-        isSeen: () => isThere() && !notYetSeen(editing, id),
+        isSeen: () => isThere() && isIn(editing.onAir),
         put() {
           addWidget(id, true)
           // A tile has room for a few words.
-          return notYetSeen(editing, id) ? 'Seen from your next stream.' : `Placed on “${editing.project.name}”.`
+          return heldBack(editing, id) ? 'Seen from your next stream.' : `Placed on “${editing.project.name}”.`
         },
       }
     },

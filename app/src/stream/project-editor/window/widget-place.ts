@@ -1,5 +1,6 @@
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { heldBack } from '../../overlay-projects/on-air.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
@@ -22,12 +23,6 @@ export interface WidgetPlace {
 
 const switchedOff = 'Viewers don’t see this while it is switched off.'
 const notThere = 'Your open project doesn’t show it yet, so viewers don’t see it.'
-
-const NEXT_STREAM = 'Viewers see it from your next stream. This one keeps the alerts and overlays it began with.'
-
-/** Why viewers don't see a widget that has just joined a project; empty when they do. */
-export const notYetSeen = ({ onAir }: Pick<StudioTools['editing'], 'onAir'>, id: OverlayStudioWidgetId) =>
-  onAir && projectsShowingWidget(onAir, id).length === 0 ? NEXT_STREAM : ''
 
 export interface WidgetPlaceDeeds {
   /** Puts the widget on the open project, where it gets a free place. The page stays: a stream may be running. */
@@ -62,7 +57,7 @@ export function createWidgetPlace(
   function draw(): void {
     const isOff = !widgets.offered(switches.list).includes(id)
     const isThere = isShown()
-    setText(words, isOff ? switchedOff : isThere ? notYetSeen(editing, id) || place.shown() : missing())
+    setText(words, isOff ? switchedOff : heldBack(editing, id) || (isThere ? place.shown() : missing()))
     show(button, !isOff && !isThere)
     show(arrange, !isOff && isThere)
     show(library, isOff && place.switchedInLibrary === true)

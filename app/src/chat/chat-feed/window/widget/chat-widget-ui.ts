@@ -10,6 +10,7 @@ import {
   setText,
   show,
 } from '../../../../base/page-tools/window/index.ts'
+import { FROM_THE_NEXT } from '../../../../stream/overlay-projects/on-air.ts'
 import {
   canvasSizes,
   defaultOverlayWidgetPlacement,
@@ -29,6 +30,8 @@ export interface ChatWidgetContext extends ChatWidgetSettings {
   /** The project has loaded for this creator. */
   ready: boolean
   loadFailed: boolean
+  /** The assistant's own stream runs, and goes on as it began. */
+  onAir: boolean
   project: string
   projectId: string
   format: OverlayStudioCanvasFormat
@@ -107,7 +110,10 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     texts: {
       unpaired: '',
       saving: texts.saving,
-      saved: ({ enabled }) => (enabled ? 'Saved. Your stream shows it now.' : ''),
+      saved({ enabled }) {
+        if (context().onAir) return `Saved. ${FROM_THE_NEXT}`
+        return enabled ? 'Saved. Your stream shows it now.' : ''
+      },
       notSaved: 'Your chat settings could not be saved. They are unchanged.',
       standing: ({ enabled }) => (enabled || !context().ready ? '' : texts.off),
     },

@@ -26,6 +26,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
         paired: status.creator !== '',
         ready: editing.ready,
         loadFailed: editing.state.loadFailed,
+        onAir: editing.onAir !== undefined,
         project: editing.project.name,
         projectId,
         format,
