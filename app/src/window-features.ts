@@ -1,6 +1,7 @@
 import type { WindowAccount } from './base/account/window/index.ts'
 import { mountAppearance } from './base/appearance/window/index.ts'
 import type { ModuleId } from './base/core/service-contract.ts'
+import { isSwitchedOff } from './base/feature-switches/widget-modules.ts'
 import { mountHostedPages } from './base/hosted-pages/window/index.ts'
 import type { Shell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
@@ -83,8 +84,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const editing = createEditing(shell, bridge)
   saveBeforeQuit(editing, bridge)
   const studioWidgets = new StudioWidgets()
-  const isOff = (feature: ModuleId) =>
-    shell.status.current?.widgetModules.some(({ id, enabled }) => id === feature && !enabled) ?? false
+  const isOff = (feature: ModuleId) => isSwitchedOff(shell.status.current?.widgetModules ?? [], feature)
   studioWidgets.provide('chat', chatStudioWidget)
   studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)

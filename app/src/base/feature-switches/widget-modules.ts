@@ -30,6 +30,11 @@ export function acceptedWidgetModules(value: unknown): WidgetModulePreference[] 
   return modules.length === MODULE_IDS.length && MODULE_IDS.every(has) ? modules : undefined
 }
 
+/** Whether the creator has switched a feature off. One of which nobody knows yet isn't off. */
+export function isSwitchedOff(modules: readonly Pick<WidgetModulePreference, 'id' | 'enabled'>[], id: string): boolean {
+  return modules.some((module) => module.id === id && !module.enabled)
+}
+
 /** Whether an event happened after its feature was switched on. What happened before is never shown later. */
 export function happenedSinceSwitch({ changedAt }: WidgetModulePreference, createdAt: unknown): boolean {
   if (!changedAt || createdAt === undefined || createdAt === '') return true

@@ -1,4 +1,5 @@
 import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
+import { isSwitchedOff } from '../../base/feature-switches/widget-modules.ts'
 import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
 import { featureLibrary } from './feature-library.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryKind, type LibraryWidget } from './library-item.ts'
@@ -60,5 +61,5 @@ export function widgetNavigationAvailable(
   modules: readonly WidgetModulePreference[] = [],
 ): boolean {
   const item = items.find((known) => known.kind === 'Widgets' && (known.navigationRoute ?? known.route) === route)
-  return !modules.some(({ id, enabled }) => id === item?.moduleId && !enabled)
+  return !isSwitchedOff(modules, item?.moduleId ?? '')
 }

@@ -1,4 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
+import { isSwitchedOff } from '../../base/feature-switches/widget-modules.ts'
 
 export interface AlertTrouble {
   headline: string
@@ -11,7 +12,7 @@ export interface AlertTrouble {
 export function alertTrouble(status: BridgeStatus): AlertTrouble | undefined {
   const { overlayTrouble, alertsTrouble, widgetModules } = status
   if (overlayTrouble) return { headline: 'Your stream shows no alerts', sentence: overlayTrouble }
-  if (widgetModules.some(({ id, enabled }) => id === 'alerts' && !enabled)) {
+  if (isSwitchedOff(widgetModules, 'alerts')) {
     return {
       headline: 'Alerts are switched off',
       sentence: 'Alerts are switched off, so your stream shows none.',

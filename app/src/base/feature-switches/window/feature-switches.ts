@@ -1,7 +1,7 @@
 import { Listeners } from '../../core/listeners.ts'
 import type { ModuleId, WidgetModulePreference } from '../../core/service-contract.ts'
 import type { FeatureSwitchesBridge } from '../bridge.ts'
-import { mergeProjectModuleSnapshot } from '../widget-modules.ts'
+import { isSwitchedOff, mergeProjectModuleSnapshot } from '../widget-modules.ts'
 
 interface Held {
   modules: WidgetModulePreference[]
@@ -34,7 +34,7 @@ export class FeatureSwitches {
   }
 
   isOff(id: ModuleId): boolean {
-    return this.list.some((module) => module.id === id && !module.enabled)
+    return isSwitchedOff(this.list, id)
   }
 
   onChange(listener: () => void): () => void {

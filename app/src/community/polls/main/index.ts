@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { onTheClock, steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
@@ -68,7 +69,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
     return view?.visible ? { ...onClock(view), heard: chat.wantedPlatforms.length > 0 } : null
   })
   modules.changing.add(({ to }) => {
-    if (to.some(({ id, enabled }) => id === FEATURE && !enabled)) poll.disable()
+    if (isSwitchedOff(to, FEATURE)) poll.disable()
   })
   session.atEnd('games', () => poll.streamEnded())
   account.changed.add(() => poll.forget())

@@ -1,6 +1,7 @@
 import './credits-frame-widget.css'
 import { element } from '@qiv/events/element'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import { CREDITS_PAGE } from '../../../stream/overlay-widgets/browser-source.ts'
 import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
@@ -77,7 +78,7 @@ export const creditsFrameWidget: WidgetEntry = {
       },
       show(parts) {
         const modules = (parts[LIVE_MODULES] ?? []) as WidgetModulePreference[]
-        switchedOff = modules.some(({ id, enabled }) => id === 'credits' && !enabled)
+        switchedOff = isSwitchedOff(modules, 'credits')
         draw()
       },
       lost() {},

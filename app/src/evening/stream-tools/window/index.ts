@@ -1,5 +1,6 @@
 import './stream-tools.css'
 import type { ModuleId } from '../../../base/core/service-contract.ts'
+import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
@@ -28,7 +29,7 @@ export function mountStreamTools(
   const { status, navigation, frame } = shell
   const tools = new Map<StreamToolId, StreamTool<never>>()
   const isOn = ({ module }: Pick<StreamTool<never>, 'module'>) =>
-    !module || !status.current?.widgetModules.some(({ id, enabled }) => id === module && !enabled)
+    !module || !isSwitchedOff(status.current?.widgetModules ?? [], module)
   const section = new StreamToolsSection({
     creator: () => status.creator,
     isOn,

@@ -3,6 +3,7 @@ import { wantsLessMotion } from '@qiv/events/less-motion'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
 import { featureOf, isFresh, REACTION_EVENT, type ReactionSignal } from '../reaction-signal.ts'
 import { isPrivatePage } from './private-page.ts'
@@ -23,12 +24,12 @@ export function setExtraLifeReactionAvailability(
 ): void {
   const { dataset } = document.documentElement
   for (const [feature, name] of Object.entries(switches)) {
-    const isOff = modules.some(({ id, enabled }) => id === feature && enabled === false)
+    const isOff = isSwitchedOff(modules, feature)
     dataset[name] = isOff ? 'off' : 'on'
   }
 }
 
-function isSwitchedOff(kind: string): boolean {
+function rests(kind: string): boolean {
   return document.documentElement.dataset[switches[featureOf(kind)]] === 'off'
 }
 
@@ -70,7 +71,7 @@ export class ReactionController {
     const changed = motion !== design.motion || extraLifeCelebrationMotion !== design.extraLifeCelebrationMotion
     this.#design = design
     const isOff = design.extraLifeReactions !== true && !this.#isPrivate
-    const isOver = this.#reaction && !this.#isPrivate && isSwitchedOff(this.#reaction.dataset.kind!)
+    const isOver = this.#reaction && !this.#isPrivate && rests(this.#reaction.dataset.kind!)
     if (changed || isOff || isOver || !isSeen(this.#surface)) this.#end()
     this.#decorate(design.extraLifeArtwork === true && isFrame(this.#surface))
   }
@@ -82,7 +83,7 @@ export class ReactionController {
     forgetOldest(this.#seen, MOST_SEEN)
     const isPrivate = preview === true
     const { extraLifeReactions, extraLifeCelebrationMotion } = this.#design
-    const isWanted = isPrivate || (extraLifeReactions === true && !isSwitchedOff(kind))
+    const isWanted = isPrivate || (extraLifeReactions === true && !rests(kind))
     if (document.hidden || !isFresh(at, Date.now()) || isPrivate !== isPrivatePage()) return false
     if (!isWanted || !isSeen(this.#surface)) return false
 
