@@ -77,7 +77,7 @@ function widened({ left, top, right, bottom }: Area, x: number, y: number): Area
 }
 
 /** What must stay free around a widget as well. */
-export function withRoom(area: Area, layout: Layout): Area {
+function withRoom(area: Area, layout: Layout): Area {
   const { x, y } = designRoom(layout)
   return widened(area, GAP + x, GAP + y)
 }

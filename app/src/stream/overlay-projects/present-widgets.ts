@@ -51,7 +51,7 @@ export type LayoutWithMedia = ProjectLayout & {
 }
 
 /** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
-export const sponsorHeights = { landscape: 20, portrait: 18 } as const
+const sponsorHeights = { landscape: 20, portrait: 18 } as const
 
 /** Until its first sponsor comes, a layout keeps their place behind everything else. */
 export function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): OverlayStudioWidgetPlacement[] {

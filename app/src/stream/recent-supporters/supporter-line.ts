@@ -3,7 +3,7 @@ import type { RecentSupport } from './recent-support-history.ts'
 
 /** The live part of `/studio-state` with the newest supporters first. */
 export const RECENT_SUPPORTERS = 'supporters'
-export const MOST_SUPPORTERS = 8
+const MOST_SUPPORTERS = 8
 
 /** What leaves the app of somebody's support: enough to say who did what. */
 export interface SupporterLine {

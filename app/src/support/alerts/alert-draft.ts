@@ -9,6 +9,7 @@ import {
   sameTarget,
 } from './alert-cards.ts'
 import type { AlertDecoration } from './alert-decoration.ts'
+import { giftedSubDetail } from './alert-family.ts'
 import type { AlertRuleInput } from './bridge.ts'
 import {
   DEFAULT_SECONDS,
@@ -100,6 +101,18 @@ export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): A
     changes.audioDurationSeconds = changes.durationSeconds
   }
   return changes
+}
+
+/** What differs between the draft as it is saved and as the creator has it now. */
+export function quickEdits(before: QuickDraft, after: QuickDraft): Partial<QuickDraft> {
+  const keys = Object.keys(after) as (keyof QuickDraft)[]
+  const changed = keys.filter((key) => JSON.stringify(before[key]) !== JSON.stringify(after[key]))
+  return Object.fromEntries(changed.map((key) => [key, after[key]]))
+}
+
+/** A built-in alert is for all events of its kind; gifted subs are always called so. */
+export function hasOwnName({ builtIn, detail }: QuickTarget): boolean {
+  return !builtIn && detail !== giftedSubDetail
 }
 
 /** The alert as it is until something is saved of it. */

@@ -18,27 +18,27 @@ import { GiftSizeEditor } from '../../stream-events/window/index.ts'
 import { alertCards } from '../alert-cards.ts'
 import {
   eventKey,
+  hasOwnName,
   type QuickDraft,
   type QuickTarget,
   quickChanges,
   quickDraft,
+  quickEdits,
   quickStart,
   quickTargetOf,
   savedAlert,
   tiktokGiftPictureApplies,
   tiktokGiftPictureChoice,
 } from '../alert-draft.ts'
-import { giftedSubDetail } from '../alert-family.ts'
 import { alertSaveFeedback } from '../alert-save-feedback.ts'
+import { alertSummary, withoutOwnMedia } from '../alert-summary.ts'
 import {
-  DEFAULT_SECONDS,
   isGeneralAlert,
   type LocalAlertAsset,
   type LocalAlertConfig,
   type LocalAlertRule,
   normalizeLocalAlertConfig,
 } from '../local-alert-config.ts'
-import { playedRule } from '../private-alert-sample.ts'
 import type { AlertBook } from './alert-book.ts'
 import { type AlertFields, createAlertFields } from './alert-editor-fields.ts'
 import { AlertTrial } from './alert-trial.ts'
@@ -297,22 +297,7 @@ export class AlertEditor {
     this.#offerGifts(draft.event === TIKTOK_GIFT)
     decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
     this.#trial.offerMoments(decoration.on)
-    setText(this.#summary, this.#summaryOf(draft))
-  }
-
-  #summaryOf({ soundAssetId, visualAssetId, volume, durationSeconds }: QuickDraft): string {
-    const nameOf = (id: string) => this.#config.assets.find((asset) => asset.id === id)?.name
-    const [sound, picture] = [nameOf(soundAssetId), nameOf(visualAssetId)]
-    const isGift = visualAssetId === tiktokGiftPictureChoice
-    const shown = picture ? `Picture: ${picture}` : 'No picture'
-    const parts = [
-      sound ? `Sound: ${sound}` : 'No sound',
-      isGift ? 'TikTok gift picture' : shown,
-      `${volume}%`,
-      `${durationSeconds || DEFAULT_SECONDS} seconds`,
-      this.#fields.decoration.on && (visualAssetId ? 'Decorated' : 'Framed card'),
-    ]
-    return `${parts.filter(Boolean).join(' · ')}.`
+    setText(this.#summary, alertSummary(draft, this.#config.assets, decoration.on))
   }
 
   #offerGifts(offered: boolean): void {
@@ -329,17 +314,12 @@ export class AlertEditor {
   /** What the alert shows or plays without a choice of its own. */
   #offerMedia(target: QuickTarget, rule: LocalAlertRule): void {
     const config = this.#config
-    const { soundAssetId: _sound, visualAssetId: _picture, ...bare } = rule
-    const played = playedRule(bare as LocalAlertRule, config.rules)
-    const without = (kind: string, id: string | undefined, plays: string) => {
-      const inherited = config.assets.find((asset) => asset.id === id)
-      return inherited ? `No ${kind} of its own (${plays} ${inherited.name})` : `No ${kind}`
-    }
-    this.#fields.soundAssetId.offer(config, without('sound', played.soundAssetId, 'plays'))
+    const without = withoutOwnMedia(rule, config)
+    this.#fields.soundAssetId.offer(config, without.sound)
     const special = tiktokGiftPictureApplies(target)
       ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }]
       : []
-    this.#fields.visualAssetId.offer(config, without('picture', played.visualAssetId, 'shows'), special)
+    this.#fields.visualAssetId.offer(config, without.picture, special)
   }
 
   /** An alert that was deleted elsewhere isn't brought back by a form that is still open. */
@@ -410,7 +390,7 @@ export class AlertEditor {
 
   #unsaved(rule: LocalAlertRule): Partial<QuickDraft> {
     const { draft } = this.#form
-    return draft ? editsOf(quickDraft(rule), draft) : {}
+    return draft ? quickEdits(quickDraft(rule), draft) : {}
   }
 
   #testOnStream(): void {
@@ -477,15 +457,4 @@ export class AlertEditor {
       this.#form.say('Reset. This alert uses its default again.', 'good')
     }, texts.notRemoved)
   }
-}
-
-/** A built-in alert is for all events of its kind; gifted subs are always called so. */
-function hasOwnName({ builtIn, detail }: QuickTarget): boolean {
-  return !builtIn && detail !== giftedSubDetail
-}
-
-function editsOf(before: QuickDraft, after: QuickDraft): Partial<QuickDraft> {
-  const keys = Object.keys(after) as (keyof QuickDraft)[]
-  const changed = keys.filter((key) => JSON.stringify(before[key]) !== JSON.stringify(after[key]))
-  return Object.fromEntries(changed.map((key) => [key, after[key]]))
 }
