@@ -16,7 +16,8 @@ export function forgetNewerWays(): void {
 }
 
 const newerRules = /@(?:container|scope|starting-style)|:(?:has|dir)\(/
-const newerProperties = /(?<=[{;])(?:container|rotate|scale|text-wrap|translate)[a-z-]*:/
+/** `text-wrap` is not among them: without it, a last line is merely shorter. */
+const newerProperties = /(?<=[{;])(?:container|rotate|scale|translate)[a-z-]*:/
 const newerValues = /(?:color-mix|light-dark|oklab|oklch)\(|[\d.](?:cq|[dls]v)(?:[bhiw]|min|max)\b/
 const newer = new RegExp([newerRules, newerProperties, newerValues].map(({ source }) => source).join('|'), 'g')
 
