@@ -5,10 +5,13 @@ export interface StreamSession {
   /** The creator asked for the Dazivo Dirududov. Survives a reload of the page. */
   readonly streamAssistantRequested: boolean
   readonly voiceListeningActive: boolean
+  /** The app itself sends a stream. Platforms notice it later, or never. */
+  readonly broadcasting: boolean
   /** A start or an end is under way: whatever else starts or stops readers leaves them alone. */
   readonly change: 'start' | 'end' | undefined
   requestStreamAssistant(wanted: boolean): void
   setVoiceListening(active: boolean): void
+  setBroadcasting(active: boolean): void
   setChange(change: StreamSession['change']): void
   readonly changed: Listeners<void>
 }
@@ -21,6 +24,7 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
   /** Only known once somebody asks: a page that reads this while it starts waits for the browser. */
   let requested: boolean | undefined
   let voiceListeningActive = false
+  let broadcasting = false
   let change: StreamSession['change']
 
   function isRequested(): boolean {
@@ -35,6 +39,9 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
     get voiceListeningActive() {
       return voiceListeningActive
     },
+    get broadcasting() {
+      return broadcasting
+    },
     get change() {
       return change
     },
@@ -48,6 +55,11 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
     setVoiceListening(active) {
       if (active === voiceListeningActive) return
       voiceListeningActive = active
+      void changed.tell()
+    },
+    setBroadcasting(active) {
+      if (active === broadcasting) return
+      broadcasting = active
       void changed.tell()
     },
     setChange(next) {

@@ -24,10 +24,11 @@ export function followLive(
   bridge: LiveBridge,
   { stream, editing, openStudio, changed }: FollowLiveOptions,
 ): LiveNews {
-  const { frame, status, provideTrouble } = shell
+  const { frame, session, status, provideTrouble } = shell
   const news = new LiveNews(openStudio, () => {
     tellHeader()
     editing.setOnAir(news.running)
+    session.setBroadcasting(news.running)
   })
   const tellHeader = provideTrouble(() => news.trouble)
   /** A start that came to nothing ends no session: the creator may stream with other software. */

@@ -96,6 +96,16 @@ test('whoever streams on TikTok alone is ready between two streams', async () =>
   expect(byId('tiktokStatus').textContent).toBe('Set up')
 })
 
+test('whoever streams from the app itself isn’t told that platforms see no stream', async () => {
+  const { shell } = await home(online)
+  const live = byId('creatorLiveStatus')
+  expect(live.hidden).toBe(false)
+  shell.session.setBroadcasting(true)
+  expect(live.hidden).toBe(true)
+  shell.status.applyStatusSnapshot({ ...online, livePlatforms: ['twitch'] })
+  expect(live.hidden).toBe(false)
+})
+
 test('takes a code as pages show it', async () => {
   await home()
   const code = byId<HTMLInputElement>('code')

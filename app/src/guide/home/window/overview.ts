@@ -130,8 +130,9 @@ export function createOverview(
     show(codeButton, !status.paired)
     show(preflight, status.paired)
     setText(greeting, homeGreeting(status.accountDisplayName, setup.complete))
-    setState(live, status.livePlatforms.length > 0 ? 'good' : 'quiet', creatorLiveStatus(status))
-    show(live, status.paired)
+    const isSeen = status.livePlatforms.length > 0
+    setState(live, isSeen ? 'good' : 'quiet', creatorLiveStatus(status))
+    show(live, status.paired && (isSeen || !session.broadcasting))
     setText(headline, words.headline)
     setText(copy, words.copy)
     setText(lead, setup.begun ? homeSetupLeadCopy.resume : homeSetupLeadCopy.start)
