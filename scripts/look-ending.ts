@@ -12,6 +12,7 @@ import {
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { RECENT_SUPPORTERS } from '../app/src/stream/recent-supporters/supporter-line.ts'
+import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
 import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
@@ -142,9 +143,10 @@ for (const [moment, share] of [
   )
   await keep(moment)
 }
+const looks = process.argv[2] ? chosen(streamDesignCollections.map(({ id }) => id)) : ['aurora', 'letterpress']
 for (const project of breaks) {
   const scenes = (await stage.openSources(`/break/${project}`)).filter(({ name }) => name.endsWith('dark'))
-  for (const look of [undefined, ...chosen(['aurora', 'letterpress'])]) {
+  for (const look of [undefined, ...looks]) {
     design = look
     await scenes[0]!.page.waitForTimeout(4000)
     for (const { page, format } of scenes) {
