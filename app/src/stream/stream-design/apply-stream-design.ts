@@ -54,6 +54,7 @@ const lookProperties: Readonly<
   shine: '--design-shine',
   relief: '--design-relief',
   panel: '--design-panel',
+  wall: '--design-wall',
   ring: '--design-ring',
   crown: '--design-crown',
   radius: '--design-radius',

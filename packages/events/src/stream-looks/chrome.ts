@@ -14,6 +14,7 @@ export const chrome: DrawLook = ({ one, two, ground = '#14171d', scale }) => {
     name: mix(one, '#ffffff', 0.6),
     shine: `linear-gradient(#fff 18%, ${readable(sky, ground)} 36%, #fff 47%, ${readable(land, ground, 5.5)} 48.5%, ${readable(mix(two, '#ffffff', 0.45), ground)} 58%, #fff 76%)`,
     panel: `linear-gradient(${fade('#ffffff', 0.16)}, transparent 48%, ${fade('#000000', 0.35)} 50%, transparent), repeating-linear-gradient(${fade('#ffffff', 0.035)} 0 1px, transparent 1px 3px), ${mix(ground, two, 0.16)}`,
+    wall: `linear-gradient(${ground}, ${mix(two, ground, 0.35)} 53%, ${sky} 56.6%, ${land} 57%, ${ground} 80%)`,
     ...ring({
       width: 320,
       height: 140,

@@ -24,6 +24,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),
     relief: '0.045em 0.045em 0 #0b0b0f',
     panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.26)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
+    wall: `${picture(12, 12, `<circle cx="6" cy="6" r="2.4" fill="${mix(flat, two, 0.5)}"/>`)} 0 0 / 0.5em, repeating-conic-gradient(from -6deg at 50% 42%, ${mix(flat, '#ffffff', 0.35)} 0 12deg, ${flat} 12.2deg 24deg)`,
     ...ring({
       width: 300,
       height: 220,

@@ -22,6 +22,8 @@ const FENCE = [0, 1, 2, 3, 4, 5]
 const RAILS = 'M160 34q70 6 132-1v4q-62 7-132 1z'
 const TREE = 'M20 50C28 20 24 2 8 -16l14 8-4-22 12 24 14-22-4 24 26-14-22 24 34-2-36 12C36 26 38 40 42 50Z'
 const CAT = 'M366 46c-3-16 2-26 9-31l-3-13 10 7h9l10-7-2 15c8 7 10 18 9 29 10 0 14-8 11-20 7 10 5 26-9 25z'
+const BAT =
+  'M0 0Q6 -8 14 -6Q14 -1 19 1L21 -3 23 1 25 -3 27 1Q32 -1 32 -6Q40 -8 46 0Q39 -2 36 4Q31 2 27 7L23 12 19 7Q15 2 10 4Q7 -2 0 0Z'
 
 /** Paper cut-outs in the night. One panel has the moon behind it, and what lives in its light. */
 export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) => {
@@ -33,6 +35,10 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
   )
   const edge = `<path fill-rule="evenodd" d="${EDGE}" fill="${PAPER}"/><path d="${WEB}" fill="none" stroke="${mix(night, '#ffffff', 0.4)}" stroke-width="1.3"/><path d="${LINE}" fill="none" stroke="${one}" stroke-width="2.5"/>`
   const sky = `<svg width="480" height="98" viewBox="0 -49 480 98"><circle cx="396" cy="38" r="84" fill="${fade(moon, 0.25)}"/><circle cx="396" cy="38" r="74" fill="${moon}"/><g fill="${mix(moon, one, 0.4)}" opacity=".55"><circle cx="372" cy="8" r="13"/><circle cx="424" cy="24" r="9"/><circle cx="398" cy="-16" r="6"/><circle cx="346" cy="32" r="7"/></g></svg>`
+  const fullMoon = `<circle cx="60" cy="60" r="59" fill="${fade(moon, 0.25)}"/><circle cx="60" cy="60" r="53" fill="${moon}"/><g fill="${mix(moon, one, 0.4)}" opacity=".55"><circle cx="32" cy="36" r="9"/><circle cx="88" cy="30" r="7"/><circle cx="92" cy="76" r="11"/><circle cx="30" cy="84" r="6"/></g>`
+  const bats = ['20 40) scale(.5', '70 24) rotate(-12) scale(.34', '84 52) rotate(10) scale(.24']
+  const flight = bats.map((place) => `<path d="${BAT}" transform="translate(${place})" fill="${PAPER}"/>`).join('')
+  const low = `${picture(400, 160, hills, true)} 0 0 / 100% 100%`
   const size = 0.85 + scale * 0.15
   return {
     letters: "'Libre Caslon Text'",
@@ -40,7 +46,8 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
     ground: night,
     name: mix(one, '#ffffff', 0.25),
     text: isLight(night) ? '#1d1030' : '#f6ecff',
-    panel: `${picture(400, 160, hills, true)} 0 0 / 100% 100%, ${picture(400, 90, `<g fill="#fff" opacity=".22">${stars.join('')}</g>`)} repeat-x, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
+    wall: `${low}, ${picture(120, 120, fullMoon + flight)} 50% 45% / min(80%, 13em) no-repeat, ${night}`,
+    panel: `${low}, ${picture(400, 90, `<g fill="#fff" opacity=".22">${stars.join('')}</g>`)} repeat-x, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
     ...ring({
       width: 480,
       height: 160,
@@ -60,10 +67,10 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
     }).ring,
     emblem: (icon) =>
       emblem(
-        `<circle cx="60" cy="60" r="59" fill="${fade(moon, 0.25)}"/><circle cx="60" cy="60" r="53" fill="${moon}"/><g fill="${mix(moon, one, 0.4)}" opacity=".55"><circle cx="32" cy="36" r="9"/><circle cx="88" cy="30" r="7"/><circle cx="92" cy="76" r="11"/><circle cx="30" cy="84" r="6"/></g>`,
+        fullMoon,
         2.8,
         `<path d="${icon}" fill="${PAPER}" stroke="${PAPER}" stroke-width=".6" stroke-linejoin="round"/>`,
-        `<path d="M0 0Q6 -8 14 -6Q14 -1 19 1L21 -3 23 1 25 -3 27 1Q32 -1 32 -6Q40 -8 46 0Q39 -2 36 4Q31 2 27 7L23 12 19 7Q15 2 10 4Q7 -2 0 0Z" transform="translate(72 20) rotate(14) scale(.62)" fill="${PAPER}"/>`,
+        `<path d="${BAT}" transform="translate(72 20) rotate(14) scale(.62)" fill="${PAPER}"/>`,
       ),
     radius: '0',
     shadow: `${underRing(PAPER, 8, size)}, 0 0.6em 1.2em 0.2em rgba(0,0,0,.5)`,

@@ -31,6 +31,8 @@ export interface StreamLook {
   relief?: string
   /** The panel's `background`. */
   panel: string
+  /** The `background` behind a scene between games, where the panel's own would be bare in that size. */
+  wall?: string
   /** The panel's `border-image`. */
   ring: string
   /** Of the edge, in pixels of the canvas, around letters of the usual size. */
