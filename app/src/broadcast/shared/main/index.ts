@@ -7,6 +7,7 @@ import { SystemPerformanceSampler } from './system-performance-sampler.ts'
 export type { BroadcastActivity, BroadcastSetup, BroadcastWork } from './broadcast-activity.ts'
 export type { BroadcastAuthority, BroadcastOwner } from './broadcast-owner.ts'
 export { followMainPage } from './main-page.ts'
+export { RevisedRecord } from './revised-record.ts'
 
 /** What every part of the broadcaster is given. */
 export interface Broadcaster {
