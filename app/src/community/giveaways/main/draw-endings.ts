@@ -121,10 +121,7 @@ export class DrawEndings {
     // Its stream ended without a word: the app was closed, or the computer went off.
     const leftOpen = ending?.seen !== undefined && ending.seen !== ending.hidden && !(await this.#parts.streamGoesOn())
     if (!ending || this.#restored !== restored || restored.creatorId !== this.#core.account.creatorId) return
-    const now = this.#core.serviceClock.now()
-    const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
-    const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
-    const { notice, claim, shown, hidden, seen, ...left } = ending
+    const { shown, hidden, seen, ...left } = ending
     const away = leftOpen ? seen : hidden
     if (away !== undefined) this.#parts.hide(away)
     if (leftOpen) this.steppedAside(seen!)
@@ -133,7 +130,7 @@ export class DrawEndings {
       const labelLayouts = calculateWheelLabelLayouts(entrants.length, targetRotationDegrees)
       this.#parts.show({ ...shown, labelLayouts })
     }
-    this.#goOn({ ...left, ...(isNews && notice && { notice }), ...(canClaim && claim && { claim }) })
+    this.#goOn(left)
   }
 
   /** The winner has claimed, or never will. */
@@ -186,6 +183,9 @@ export class DrawEndings {
   #goOn({ notice, claim, resume, revealedAt }: DrawEnding): void {
     const { creatorId } = this.#core.account
     const isOurs = () => creatorId === this.#core.account.creatorId
+    const canClaim = () => Date.parse(claim?.deadline ?? '') > this.#core.serviceClock.now()
+    // The app was closed meanwhile, or the computer slept.
+    const isNews = () => (claim ? canClaim() : Date.now() - revealedAt < LATEST_NOTICE_MS)
     const left = revealedAt - Date.now()
     this.#latest = revealedAt
     const done = (part: 'notice' | 'resume') =>
@@ -195,13 +195,13 @@ export class DrawEndings {
         const { [part]: _done, ...rest } = saved
         return rest
       })
-    if (claim) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
+    if (claim && canClaim()) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
     if (notice) {
       this.#later(left + NOTICE_MS, async () => {
         await this.#parts.window
         if (!isOurs()) return
         done('notice')
-        this.#parts.publish(notice)
+        if (isNews()) this.#parts.publish(notice)
       })
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {

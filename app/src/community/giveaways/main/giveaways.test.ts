@@ -115,18 +115,25 @@ test('the only prize can be drawn again by hand when nobody claims it', async ()
   expect(fake.round.now?.draws).toHaveLength(2)
 })
 
-test('a computer that slept through a claim draws nobody when it wakes up', async () => {
-  const fake = await createFakeGiveaways()
-  fake.round.autoReroll = true
-  await fake.open()
-  fake.enter('Ada', 'Bo')
-  await fake.spin()
-  await pass(10)
-  vi.setSystemTime(Date.now() + 3_600_000)
-  await pass(60)
-  expect(told(fake)).toHaveLength(1)
-  expect(fake.round.now?.draws).toHaveLength(1)
-})
+test.each([
+  ['the reveal', 2, 0],
+  ['the claim', 10, 1],
+])(
+  'a computer that fell asleep during %s calls nobody to claim when it wakes up, and draws nobody',
+  async (_, asleepAfter, named) => {
+    const fake = await createFakeGiveaways()
+    fake.round.autoReroll = true
+    await fake.open()
+    fake.enter('Ada', 'Bo')
+    await fake.spin()
+    await pass(asleepAfter)
+    vi.setSystemTime(Date.now() + 3_600_000)
+    await pass(60)
+    expect(winners(fake)).toHaveLength(named)
+    expect(told(fake)).toHaveLength(1)
+    expect(fake.round.now?.draws).toHaveLength(1)
+  },
+)
 
 test('an outcome that nobody knows stops the redraw, until the service tells it', async () => {
   const fake = await createFakeGiveaways()
