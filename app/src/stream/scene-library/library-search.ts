@@ -56,7 +56,7 @@ export const sceneLibraryChips: { readonly [Tab in CatalogueTab]: readonly Libra
     reacts,
     {
       id: 'colour',
-      label: 'Color looks',
+      label: 'Colour looks',
       tip: 'A look for every day, in your colors.',
       keeps: ({ look }) => look === 'colour',
     },

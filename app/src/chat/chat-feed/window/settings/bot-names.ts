@@ -26,7 +26,7 @@ export function createBotNames({ status, storage, setCreatorChatBots }: BotNames
   const field = createLinesField('Bots in your chat, one a line', {
     id: 'mutedBotNames',
     rows: 3,
-    help: 'Well-known bots are recognised without being named here.',
+    help: 'Well-known bots are recognized without being named here.',
   })
   let owner: string | undefined
   let names: readonly string[] = []
