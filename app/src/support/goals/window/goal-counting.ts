@@ -1,4 +1,5 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { heldBack } from '../../../stream/overlay-projects/on-air.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
@@ -7,7 +8,7 @@ import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
 export interface GoalCountingOptions {
   goals: GoalSetDesk
   subscriptions: SubscriptionDesk
-  editing: Pick<Editing, 'layout'>
+  editing: Pick<Editing, 'layout' | 'project' | 'onAir'>
 }
 
 const stopped =
@@ -62,6 +63,7 @@ export class GoalCounting {
   }
 
   #isShown(desk: Desk): boolean {
+    if (heldBack(this.#options.editing, 'goal')) return false
     return desk === this.#options.goals ? this.showsGoals : this.showsSubscriptions
   }
 }
