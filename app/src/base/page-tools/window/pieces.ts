@@ -102,6 +102,11 @@ export interface Choice<Value extends string = string> {
 const createOption = (choice: Choice) =>
   element('option', { value: choice.value, text: choice.label, disabled: choice.disabled === true })
 
+/** The entries of a select for what has an id and a name. */
+export function optionsOf(items: readonly { id: string; name: string }[]): HTMLOptionElement[] {
+  return items.map(({ id, name }) => createOption({ value: id, label: name }))
+}
+
 export function createSelect<Value extends string>(
   choices: readonly Choice<Value>[],
   change: (value: Value) => void,

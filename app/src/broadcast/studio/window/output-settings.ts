@@ -1,4 +1,12 @@
-import { createButton, createSelect, element, setText, setValue, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createSelect,
+  element,
+  optionsOf,
+  setText,
+  setValue,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import { DestinationForm } from './destination-form.ts'
@@ -111,7 +119,7 @@ export class OutputSettings {
     if (isNew) entries.push({ id: NEW, name: 'New output' })
     const known = [...this.#outputs.options].map(({ value, text }) => ({ id: value, name: text }))
     if (JSON.stringify(known) !== JSON.stringify(entries)) {
-      this.#outputs.replaceChildren(...entries.map(({ id, name }) => element('option', { value: id, text: name })))
+      this.#outputs.replaceChildren(...optionsOf(entries))
     }
     setValue(this.#outputs, isNew ? NEW : editing)
     show(this.#outputs, routes.length > 0)

@@ -7,6 +7,7 @@ import {
   createOfferedField,
   createStatusLine,
   element,
+  optionsOf,
   setFlag,
   setText,
   show,
@@ -144,7 +145,7 @@ export class DesignPackCard implements StudioCard {
     if (next.creatorId !== this.#creator) throw new Error(texts.otherCreator)
     const chosen = this.#project.read()
     this.#known = next
-    this.#project.offer(next.projects.map(({ id, name }) => element('option', { value: id, text: name })))
+    this.#project.offer(optionsOf(next.projects))
     this.#project.write(next.projects.some(({ id }) => id === chosen) ? chosen : next.activeProject)
   }
 

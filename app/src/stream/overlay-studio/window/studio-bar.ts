@@ -1,4 +1,12 @@
-import { createButton, createSelect, element, setFlag, setValue, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createSelect,
+  element,
+  optionsOf,
+  setFlag,
+  setValue,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import { createSaveControl } from '../../overlay-projects/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { createFormatChoice } from '../../overlay-widgets/window/index.ts'
@@ -43,7 +51,7 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
     const { scenes, activeScene } = editing.config
     const names = JSON.stringify(scenes.map(({ id, name }) => [id, name]))
     if (names !== listed) {
-      const options = scenes.map(({ id, name }) => element('option', { value: id, text: name }))
+      const options = optionsOf(scenes)
       project.replaceChildren(...options, element('option', { value: NEW_PROJECT, text: '+ New project…' }))
     }
     listed = names

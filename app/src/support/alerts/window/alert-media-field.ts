@@ -2,6 +2,7 @@ import {
   createButton,
   createOfferedField,
   element,
+  optionsOf,
   type SettingsField,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
@@ -38,7 +39,7 @@ export function createMediaField({ kind, label, add, sample }: MediaFieldOptions
     offer({ assets }, none, special = []) {
       files = assets.filter((asset) => asset.kind === kind)
       const choices = [{ id: '', name: none }, ...special, ...files]
-      const entries = choices.map(({ id, name }) => element('option', { value: id, text: name }))
+      const entries = optionsOf(choices)
       field.offer(entries, 'Media unavailable on this computer')
       showSample()
     },

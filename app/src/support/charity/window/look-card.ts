@@ -6,6 +6,7 @@ import {
   createTextField,
   createToggleField,
   element,
+  optionsOf,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -81,9 +82,7 @@ export function createLookCard(
 
   function offerArtwork(): void {
     const pictures = editing.assets.filter(({ mimeType }) => mimeType.startsWith('image/'))
-    const entries = [{ id: '', name: 'No artwork' }, ...pictures].map(({ id, name }) =>
-      element('option', { value: id, text: name }),
-    )
+    const entries = optionsOf([{ id: '', name: 'No artwork' }, ...pictures])
     artwork.offer(entries, 'Artwork unavailable on this computer')
   }
 

@@ -10,6 +10,7 @@ import {
   createToggleField,
   element,
   enter,
+  optionsOf,
   replaceKeyedChildren,
   type SettingsField,
   type SettingsForm,
@@ -64,7 +65,7 @@ function createWordingField(): SettingsField<string> {
 }
 
 function createRecipeChoice(): HTMLSelectElement {
-  return element('select', {}, ...automationRecipes.map(({ id, name }) => element('option', { value: id, text: name })))
+  return element('select', {}, ...optionsOf(automationRecipes))
 }
 
 /** Prepares what a platform's reward shows or says, and keeps all of it in a file. Nothing here triggers a reward. */

@@ -4,6 +4,7 @@ import {
   createField,
   createStatusLine,
   element,
+  optionsOf,
   setFlag,
   setText,
   show,
@@ -62,7 +63,7 @@ export class ShopConnectForm {
   offer(providers: ShopState['providers']): void {
     const chosen = this.#provider.value
     this.#providers = providers
-    this.#provider.replaceChildren(...providers.map(({ id, name }) => element('option', { value: id, text: name })))
+    this.#provider.replaceChildren(...optionsOf(providers))
     if (providers.some(({ id }) => id === chosen)) this.#provider.value = chosen
     this.#draw()
   }

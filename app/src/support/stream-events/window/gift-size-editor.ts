@@ -7,6 +7,7 @@ import {
   createSelect,
   createStatusLine,
   element,
+  optionsOf,
   setFlag,
   setText,
   show,
@@ -184,7 +185,7 @@ export class GiftSizeEditor {
   #offer(kind: SizeMedium['kind'], chosen = ''): void {
     const select = this.#media[kind]
     const choices = [{ id: '', name: ownMedia[kind] }, ...this.#host.assets().filter((asset) => asset.kind === kind)]
-    select.replaceChildren(...choices.map(({ id, name }) => element('option', { value: id, text: name })))
+    select.replaceChildren(...optionsOf(choices))
     select.value = choices.some(({ id }) => id === chosen) ? chosen : ''
   }
 

@@ -1,6 +1,6 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
-import { element, setValue } from '../../../base/page-tools/window/index.ts'
+import { element, optionsOf, setValue } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
 import { isNaturalVoice, takeVoiceMoveNotice } from '../../voices/natural-voice-choice.ts'
@@ -37,9 +37,7 @@ export function voiceEntries(voices: readonly OfferedVoice[], none: string): HTM
     element('option', { value: '', text: none }),
     ...filled
       .filter(({ members }) => members.length > 0)
-      .map(({ label, members }) =>
-        element('optgroup', { label }, ...members.map(({ id, name }) => element('option', { value: id, text: name }))),
-      ),
+      .map(({ label, members }) => element('optgroup', { label }, ...optionsOf(members))),
   ]
 }
 
