@@ -10,6 +10,8 @@ import type { PageAlert } from './page-alert.ts'
 export const COLLECTING = 1400
 /** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
 const MOST_WAITING = 100
+/** A wheel turns for seconds. Whoever comes back later has slept, and wakes up to another stream. */
+const LONGEST_ASIDE = 60_000
 /** From the end of a card to the next one. */
 const BETWEEN_CARDS = 500
 
@@ -19,7 +21,7 @@ export interface AlertQueue {
   upcoming(): PageAlert | undefined
   /** Takes the next alert that is still worth showing. */
   next(): PageAlert | undefined
-  /** Keeps an alert whose card had to give way. The answer puts it first in line, however late it is by then. */
+  /** Keeps an alert whose card had to give way. The answer puts it first in line, also when it is late by then. */
   setAside(alert: PageAlert): () => void
   /** Drops what isn't wanted any more, and answers it. */
   drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
@@ -99,6 +101,7 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
       return () => {
         if (!aside.includes(alert)) return
         aside = aside.filter((other) => other !== alert)
+        if (!isFresh(alert, performance.now() - LONGEST_ASIDE)) return tooLate(alert)
         returning.push(alert)
         ready()
       }

@@ -203,7 +203,7 @@ test('a reward that is switched off is silent at once, and its test still plays'
   expect(onScreen()).toBe('test redeemed horn')
 })
 
-test('a card that a giveaway takes off the screen begins again, however late, and others play meanwhile', async () => {
+test('a card that a giveaway takes off the screen begins again, though late, and others play meanwhile; after a night it doesn’t', async () => {
   const widget = openWidget()
   widget.update(project('live'))
   widget.show([alert('Ada cheered 100 Bits', { createdAt: new Date().toISOString() })])
@@ -219,6 +219,15 @@ test('a card that a giveaway takes off the screen begins again, however late, an
   expect(onScreen()).toBe('Ada cheered 100 Bits')
   await vi.advanceTimersByTimeAsync(1000)
   expect(outcomes().slice(-1)).toEqual(['Ada cheered 100 Bits: delivered'])
+
+  widget.show([alert('Cem followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const night = interruptAlert()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  night.end()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('')
+  expect(outcomes().slice(-1)).toEqual(['Cem followed: skipped'])
 })
 
 test('what is switched off leaves the stream at once, with everything that waits or gave way', async () => {
