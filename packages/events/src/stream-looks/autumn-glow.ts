@@ -33,6 +33,11 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     const dark = mix(colour, '#3a1404', 0.6)
     return `<defs><linearGradient id="l${id}" x2="0" y2="1"><stop stop-color="${mix(colour, '#ffe9a8', 0.45)}"/><stop offset="1" stop-color="${mix(colour, '#8f2314', 0.3)}"/></linearGradient></defs><g transform="translate(${x} ${y}) rotate(${turn}) scale(${size * 0.7}) translate(-50 -50)" stroke-linecap="round" stroke-linejoin="round"><path d="M50 70C51 82 54 90 60 97" fill="none" stroke="${dark}" stroke-width="4"/><path d="${MAPLE_LEAF}" fill="url(#l${id})" stroke="${dark}" stroke-width="2"/><path d="M50 72V20M50 66L24 38M50 66L76 38M50 70L20 58M50 70L80 58" fill="none" stroke="#fff0c2" stroke-opacity=".45" stroke-width="2"/></g>`
   }
+  const heap = picture(
+    120,
+    120,
+    leaf(72, 44, 1.1, 24, one) + leaf(28, 84, 0.72, -40, two, '2') + leaf(92, 100, 0.5, 75, mix(one, two, 0.5), '3'),
+  )
   return {
     letters: "'Fraunces Variable'",
     titles: "'Fraunces Variable'",
@@ -40,6 +45,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     text: readable('#3b1d0c', ground, 7),
     name: readable(two, ground, 5),
     panel: `radial-gradient(58% 60% at 42% 50%, ${fade('#fff1c9', 0.2 + glow * 0.7)}, transparent), ${picture(290, 84, shadows)} right bottom no-repeat, ${picture(200, 200, `<path d="${fibres}" stroke="#5b2d10" opacity=".28" fill="none"/>`)}, ${ground}`,
+    wall: `${heap} calc(100% + 1em) -1em / 8em no-repeat, ${heap} -2em calc(100% + 3em) / 10em no-repeat, ${ground}`,
     ...ring({
       width: 400,
       height: 240,

@@ -96,6 +96,7 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
   const petals = `<radialGradient id="p" cy=".9" r=".9"><stop stop-color="${mix(one, deep, 0.3)}"/><stop offset=".45" stop-color="${mix(one, '#ffffff', 0.3)}"/><stop offset="1" stop-color="${mix(one, '#ffffff', 0.72)}"/></radialGradient>`
   const flower = `${around(PETAL)}<g stroke="${deep}">${around('M0 0L3 -7')}</g><circle r="1.8" fill="${deep}"/>`
   const bud = `<path d="M0 2C-6 -1 -5 -10 0 -13C5 -10 6 -1 0 2Z"/><path d="M-3 1Q0 5 3 1L0 -3Z" fill="${deep}"/>`
+  const bough = `<path d="${branch.map(brush).join('')}" fill="${ink}"/><g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(buds, bud)}${place(flowers, flower)}</g>`
   return {
     letters: "'Zen Antique'",
     titles: "'Kaisei Decol'",
@@ -103,13 +104,14 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     text: ink,
     name: readable(day ? mix(one, '#8a1030', 0.45) : one, paper, 5),
     panel: `${picture(300, 160, hills(ink), true)} 0 0 / 100% 100%, ${paper}`,
+    wall: `${picture(394, 110, `<defs>${petals}</defs>${bough}`)} 100% 0 / min(90%, 20em) no-repeat, ${picture(300, 160, hills(ink), true)} 0 0 / 100% 100%, ${paper}`,
     ...ring({
       width: 400,
       height: 240,
       slice: [84, 250, 40, 60],
       outside: [56, 18, 18, 18],
       scale: 0.7 + 0.2 * scale,
-      drawing: `<defs>${petals}</defs><path fill-rule="evenodd" d="M0 14H400V240H0ZM30 66V212H370V66Z" fill="${paper}"/><path d="M1.5 15.5H398.5V238.5H1.5Z" fill="none" stroke="${mix(one, paper, 0.25)}" stroke-width="3"/><path d="${branch.map(brush).join('')}" fill="${ink}"/><g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(buds, bud)}${place(flowers, flower)}${place(fallen, `<path d="${PETAL}"/>`)}</g>`,
+      drawing: `<defs>${petals}</defs><path fill-rule="evenodd" d="M0 14H400V240H0ZM30 66V212H370V66Z" fill="${paper}"/><path d="M1.5 15.5H398.5V238.5H1.5Z" fill="none" stroke="${mix(one, paper, 0.25)}" stroke-width="3"/>${bough}<g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(fallen, `<path d="${PETAL}"/>`)}</g>`,
     }),
     emblem: (icon) =>
       emblem(

@@ -14,6 +14,7 @@ export const extraLife: DrawLook = ({ one, two, ground = '#ffffff', scale }) => 
     text: readable('#12303a', ground, 7),
     name: readable(one, ground, 5),
     panel: `linear-gradient(${fade(soft, 0)} 55%, ${fade(soft, 0.55)}), ${ground}`,
+    wall: `${picture(420, 60, `<path d="M0 30H150L160 19 170 30H182L190 39 203 7 218 55 229 30H242L252 21 261 30H420" fill="none" stroke="${line}" stroke-width="3" stroke-linejoin="round"/>`)} 50% 96% / 16em repeat-x, ${ground}`,
     ...ring({
       width: 420,
       height: 220,

@@ -10,6 +10,8 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
     { length: 60 },
     () => `M${(random() * 160).toFixed(1)} ${(random() * 160).toFixed(1)}h${(0.6 + random() * 1.6).toFixed(1)}`,
   ).join('')
+  const rule = (place: string, thick: number) =>
+    `linear-gradient(${ink}, ${ink}) 50% ${place} / calc(100% - 1.6em) ${thick}em no-repeat`
   return {
     letters: "'Libre Caslon Text'",
     titles: "'Libre Caslon Slanted'",
@@ -18,6 +20,7 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
     name: colour,
     relief: `0 0.02em 0 ${fade('#ffffff', isLight(ground) ? 0.9 : 0.2)}`,
     panel: `${picture(160, 160, `<path d="${specks}" stroke="${ink}" stroke-width="1.2" opacity=".3"/>`)}, radial-gradient(120% 120% at 50% 40%, transparent 60%, ${fade('#7a5a2a', 0.16)}), ${ground}`,
+    wall: `${rule('0.8em', 0.16)}, ${rule('1.08em', 0.04)}, ${rule('calc(100% - 0.8em)', 0.04)}, ${ground}`,
     ...ring({
       width: 200,
       height: 160,

@@ -25,6 +25,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     name: readable(mix(one, '#ffffff', 0.55), ground),
     relief: `0 0 0.1em ${fade(one, 0.4 + glow)}, 0 0 0.4em ${fade(one, 0.2 + glow)}`,
     panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,
+    wall: `${picture(120, 120, `<g fill="none" stroke-linecap="round">${tube('M84 15A51 51 0 1 1 66 9.4', two, 0.4)}${tube('M34 97A45 45 0 1 1 47 103', one, 0.3)}</g>`)} 50% 45% / min(80%, 13em) no-repeat, ${bricks} 0 0 / 2em, ${ground}`,
     ...ring({
       width: 220,
       height: 180,
