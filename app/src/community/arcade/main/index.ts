@@ -20,6 +20,7 @@ export function startArcade({ modules, alerts: { onStream }, words }: ArcadeOpti
     if (!Array.isArray(rows)) return said
     return { ...record(said), [list]: rows.map((row) => ({ ...row, [name]: words.name(String(row?.[name] ?? '')) })) }
   }
+  const isFit = (sentence: string) => words.name(sentence) === sentence
   onStream.provideGate((event) => arcadeOutputAllowed(event, (id, shown) => modules.moduleOutputAllowed(id, shown)))
   onStream.provideField('arcadeRound', ({ arcadeRound }) =>
     named(
@@ -33,7 +34,10 @@ export function startArcade({ modules, alerts: { onStream }, words }: ArcadeOpti
     const isOn = (['rewards', 'pointgames'] as const).every((id) => modules.moduleEnabledLocal(id))
     return isOn ? pointDropEntry : null
   })
+  /** They tell one viewer something, and say who that is. */
   onStream.provideField('pointGameNotices', ({ pointGameNotices }) =>
-    Array.isArray(pointGameNotices) ? pointGameNotices.slice(0, MOST_NOTICES) : [],
+    Array.isArray(pointGameNotices)
+      ? pointGameNotices.filter((notice) => isFit(String(notice?.message ?? ''))).slice(0, MOST_NOTICES)
+      : [],
   )
 }
