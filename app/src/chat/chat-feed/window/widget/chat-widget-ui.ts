@@ -68,6 +68,7 @@ const texts = {
   unpaired: 'Connect this computer to customize. Private samples are available now.',
   locked: 'Chat is locked. Unlock it in the canvas to change position or opacity.',
   off: 'Chat is off for this project. Turn on Show live chat before adding its browser source.',
+  hideNow: ' To hide chat now, switch Live chat off in the Feature Library.',
   saving: 'Chat settings changed. Saving automatically…',
   copied: 'Browser-source URL copied. Use the dimensions below.',
   notCopied: 'Could not copy automatically. Select and copy the browser-source URL above.',
@@ -111,7 +112,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
       unpaired: '',
       saving: texts.saving,
       saved({ enabled }) {
-        if (context().onAir) return `Saved. ${FROM_THE_NEXT}`
+        if (context().onAir) return `Saved. ${FROM_THE_NEXT}${enabled ? '' : texts.hideNow}`
         return enabled ? 'Saved. Your stream shows it now.' : ''
       },
       notSaved: 'Your chat settings could not be saved. They are unchanged.',
