@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { NamedSteps } from './named-steps.ts'
+import { wait } from './wait.ts'
 
 test('runs the parts in the written order, each after the one before, and names what failed', async () => {
   const steps = new NamedSteps<'timer' | 'report' | 'voice', string>(['timer', 'report', 'voice'])
   const done: string[] = []
   const failure = new Error('The timer is stuck.')
   steps.add('report', async (creator) => {
-    await new Promise((saved) => setTimeout(saved))
+    await wait(0)
     done.push(`report of ${creator}`)
   })
   steps.add('timer', () => {

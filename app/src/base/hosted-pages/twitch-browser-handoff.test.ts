@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
+import { wait } from '../core/wait.ts'
 import { createTwitchBrowserHandoff, type HandoffContext, twitchBrowserTarget } from './twitch-browser-handoff.ts'
 
 const origin = 'https://center.example'
@@ -71,7 +72,7 @@ describe('createTwitchBrowserHandoff', () => {
     })
     return { event, open, status, state, go: (url: string) => take(event, url) }
   }
-  const settle = () => vi.waitFor(() => new Promise((resolve) => setTimeout(resolve)))
+  const settle = () => vi.waitFor(() => wait(0))
 
   test('leaves other navigations untouched', () => {
     const { go, event } = handoff()

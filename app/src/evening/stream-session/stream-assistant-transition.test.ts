@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { wait } from '../../base/core/wait.ts'
 import { StreamAssistantTransition } from './stream-assistant-transition.ts'
 
 /** A session whose changes take as long as the test wants. */
@@ -17,7 +18,7 @@ function session() {
   const settle = async (...requests: Promise<void>[]) => {
     const done = Promise.allSettled(requests)
     for (const _ of requests) {
-      await new Promise((resolve) => setTimeout(resolve))
+      await wait(0)
       waiting.shift()?.()
     }
     return done

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../base/core/wait.ts'
 import { createOwnerPreviewAvailability } from './owner-preview-availability.ts'
 
 test('an answer counts for whoever asked, and one check runs at a time', async () => {
@@ -6,7 +7,7 @@ test('an answer counts for whoever asked, and one check runs at a time', async (
   const check = vi.fn(() => new Promise<boolean>((resolve) => answers.push(resolve)))
   let shown: boolean | undefined
   const refresh = createOwnerPreviewAvailability({ check, show: (available) => (shown = available) })
-  const settled = () => new Promise((done) => setTimeout(done))
+  const settled = () => wait(0)
   refresh('ann')
   answers[0]!(true)
   await settled()

@@ -6,6 +6,7 @@ import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/ov
 import type { ReliabilityActivity } from '../../../support/alerts/alert-delivery.ts'
 import type { RequestEntry } from '../../core/bridge-table.ts'
 import { creatorFileName } from '../../core/main/index.ts'
+import { wait } from '../../core/wait.ts'
 import { fetchOverlay, openEvening } from './fake-evening.ts'
 
 /** Stands in everything that belongs to the first creator and their stream, and nowhere else. */
@@ -144,8 +145,6 @@ beforeAll(async () => {
 })
 afterAll(() => center.close())
 
-const soon = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
-
 /** An evening whose service can hold back its answers to the first creator. */
 async function evening() {
   const gate = Promise.withResolvers<void>()
@@ -201,7 +200,7 @@ test('nothing that the service says of one creator reaches the next', async () =
   await center.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: MARK })
   await center.hand({ do: 'chat', platform: 'twitch', name: MARK, text: MARK })
   const known = askAll()
-  await soon(300)
+  await wait(300)
   await center.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: MARK })
   await center.hand({ do: 'chat', platform: 'twitch', name: MARK, text: MARK })
   await vi.waitFor(() => expect(known).toHaveProperty('reliabilityActivity'), 10_000)
@@ -214,16 +213,16 @@ test('nothing that the service says of one creator reaches the next', async () =
   state.holding = true
   askAll()
   // Long enough for the chat's next poll.
-  await soon(800)
+  await wait(800)
   Object.assign(state, { holding: false, leaving: true })
   await pair('12345678')
   core.pushed.length = 0
   answer()
-  await soon(200)
+  await wait(200)
   const { connectedPlatforms, livePlatforms, activePlatforms } = core.status.status()
   const platforms = [...connectedPlatforms, ...livePlatforms, ...activePlatforms]
   const next = askAll()
-  await soon(300)
+  await wait(300)
   core.quit.end()
 
   const files = [...core.files.texts].filter(

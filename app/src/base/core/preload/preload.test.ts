@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { push } from '../bridge-table.ts'
+import { wait } from '../wait.ts'
 
 const { channels } = vi.hoisted(() => ({ channels: new Map<string, (event: object, value: unknown) => void>() }))
 vi.mock('electron', () => ({ ipcRenderer: { on: channels.set.bind(channels) } }))
@@ -17,7 +18,7 @@ test('what is told before the page listens reaches it in its order, once the pag
   say('third')
   expect(heard).toEqual([])
   await vi.waitFor(() => expect(heard).toEqual(['first', 'second', 'third']))
-  await new Promise((resolve) => setTimeout(resolve))
+  await wait(0)
   say('fourth')
   stop()
   say('fifth')

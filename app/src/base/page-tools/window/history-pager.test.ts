@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../core/wait.ts'
 import { containHistory } from './history-pager.ts'
 
 let frames: FrameRequestCallback[]
@@ -20,7 +21,7 @@ function history(scrollHeight: number) {
   return { list, bar, size, measured }
 }
 
-const observed = () => new Promise((done) => setTimeout(done))
+const observed = () => wait(0)
 
 test('shows its jump bar once the list is long, measured once a frame', async () => {
   const { list, bar, size, measured } = history(100)

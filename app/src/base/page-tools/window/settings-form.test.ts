@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../core/wait.ts'
 import {
   createListField,
   createMoneyField,
@@ -19,7 +20,7 @@ const goal: Goal = { title: 'New chair', target: 50, shown: true, steps: [{ name
 const ann = { creator: 'ann', settings: goal }
 
 beforeEach(() => document.body.replaceChildren())
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 function opened(button?: { label: string }) {
   const fields = {

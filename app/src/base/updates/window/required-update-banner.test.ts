@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../core/fake-page-storage.ts'
 import { quietStatus } from '../../core/status.ts'
+import { wait } from '../../core/wait.ts'
 import { createRequiredUpdateBanner } from './required-update-banner.ts'
 
 const tooOld = { ...quietStatus(), upgradeRequired: true, minimumSupportedVersion: '1.1.0', updateAvailable: true }
@@ -11,7 +12,7 @@ function banner(storage = memoryStorage()) {
   const button = (deed: string) => root.querySelector<HTMLButtonElement>(`[data-required-update="${deed}"]`)!
   const press = async (deed: string) => {
     button(deed).click()
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   sync(tooOld, false)
   return { ...deeds, root, sync, button, press, storage }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { quietStatus } from '../../core/status.ts'
+import { wait } from '../../core/wait.ts'
 import { createStableRecovery } from './return-to-stable.ts'
 
 const beta = { ...quietStatus(), installedReleaseChannel: 'beta' as const, installedVersion: '1.2.0' }
@@ -11,7 +12,7 @@ test('leads back from a beta, but not while the creator streams or an update is 
   const button = root.querySelector('button')!
   const press = async () => {
     button.click()
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
     return root.querySelector('#stableRecoveryStatus')!.textContent
   }
   draw(quietStatus())

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { wait } from '../../core/wait.ts'
 import { applyAccessibilityNames, keepAccessibilityNames } from './accessibility-names.ts'
 
 beforeEach(() => document.body.replaceChildren())
@@ -27,7 +28,7 @@ test('reaches what is added later', async () => {
   keepAccessibilityNames()
   document.body.innerHTML = '<p id="updateState"></p>'
   document.body.append(Object.assign(document.createElement('input'), { id: 'code' }))
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(names()).toEqual(['Code'])
   expect(document.getElementById('updateState')?.getAttribute('aria-live')).toBe('polite')
 })

@@ -1,10 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
+import { wait } from '../../core/wait.ts'
 import { element } from '../../page-tools/window/index.ts'
 import { keepFocus } from './keep-focus.ts'
 
 beforeAll(keepFocus)
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 test('a control that was disabled for its work has the focus again after it, unless somebody went on', async () => {
   const [save, other] = [element('button', { text: 'Save' }), element('button', { text: 'Other' })]

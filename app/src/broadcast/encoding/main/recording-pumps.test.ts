@@ -1,5 +1,6 @@
 import { PassThrough } from 'node:stream'
 import { afterEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { fakePipe } from './fake-pipe.ts'
 import { runRecordingPumps } from './recording-pumps.ts'
 import { createTestSource } from './test-source.ts'
@@ -11,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 test('a page that tells late of its sound costs a recording nothing, and both begin together', async () => {
   const source = createTestSource({ size: { width: 64, height: 36 } })
   await source.startAudio()
-  await new Promise((later) => setTimeout(later, LATE_MS))
+  await wait(LATE_MS)
   const heard: number[] = []
   const played = {
     ...source,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { projectsWith } from '../../devices/fake-projects.ts'
 import { BroadcastPlans } from '../../devices/main/index.ts'
 import { startBroadcaster } from '../../shared/main/index.ts'
@@ -11,7 +12,7 @@ import { BroadcastRecordingService } from './recording-service.ts'
 
 const runtime = { ffmpeg: '/ffmpeg', ffprobe: '/ffprobe', outputRoot: '/videos' }
 const valid = { exitCode: 0, canceled: false, validation: { valid: true } }
-const busy = () => new Promise((later) => setTimeout(later))
+const busy = () => wait(0)
 
 type Answer = (type: BroadcastWorkerRequestType, payload: object) => unknown
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { DestinationForm } from './destination-form.ts'
 import { openFakeStudio } from './fake-studio.ts'
 import { OutputSetup } from './output-setup.ts'
@@ -17,7 +18,7 @@ function openForm() {
   async function save(): Promise<unknown> {
     bridge.updateBroadcastRoute.mockClear()
     ;[...form.root.querySelectorAll('button')].find(({ textContent }) => textContent!.startsWith('Save'))!.click()
-    await new Promise((later) => setTimeout(later))
+    await wait(0)
     return bridge.updateBroadcastRoute.mock.calls.map(([change]: unknown[]) => change)
   }
   return { studio, form, field, save }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
@@ -52,7 +53,7 @@ function follow(live = false) {
   return { news, bridge, event, asked, stillSo, become, trouble }
 }
 
-const settled = () => new Promise((later) => setTimeout(later))
+const settled = () => wait(0)
 
 test('the evening begins once the stream is live, and ends with it', () => {
   const { news, event, asked } = follow()

@@ -16,6 +16,7 @@ import { dice } from '../../../base/core/fake-dice.ts'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import type { ChatRemoval, ObservedPlatform, ServicePath } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { TavrinChatMessage } from '../chat-message.ts'
 import { startChatReaders } from './index.ts'
@@ -104,11 +105,11 @@ class LiveChat {
       () => ({ ...this.#page(readerId, pageToken), moderationEvents: 5, nextPageToken: null }),
       () => this.#previous,
       () => ({ ...this.#page(readerId, pageToken), nextPageToken: pageToken }),
-      () => later(9000).then(() => this.#page(readerId, pageToken)),
+      () => wait(9000).then(() => this.#page(readerId, pageToken)),
       // Read on the service, lost on the way.
       () => {
         this.#page(readerId, pageToken)
-        return later(15_000).then(() => Promise.reject(new DOMException('Too late.', 'TimeoutError')))
+        return wait(15_000).then(() => Promise.reject(new DOMException('Too late.', 'TimeoutError')))
       },
       () => this.#restart(),
       () => {
@@ -177,8 +178,6 @@ function memory(): number {
   collectGarbage()
   return process.memoryUsage().heapUsed / 1024 ** 2
 }
-
-const later = (milliseconds: number) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds))
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 0, 1, 19) }))
 afterEach(() => {

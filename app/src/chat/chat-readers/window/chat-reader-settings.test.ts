@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Profile } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { ChatReaderSettings } from '../bridge.ts'
 import { createChatReaderSettings } from './chat-reader-settings-ui.ts'
 
@@ -27,7 +28,7 @@ function mount() {
   const button = document.querySelector('button')!
   const press = async () => {
     button.click()
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   const said = () => document.getElementById('chatReaderSettingsStatus')!.textContent
   return { save, panel, field, choose, button, press, said }

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { optionsOpenedEvent } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { ChatBroadcast } from '../../chat-feed/chat-broadcast.ts'
@@ -12,7 +13,7 @@ import { mountTikTokLive } from './index.ts'
 const online: Partial<BridgeStatus> = { paired: true, serverOnline: true, creatorId: 'nina' }
 const off = { connected: false, state: 'stopped', handle: '' }
 const capabilities = { send: true, mute: true, unmute: true, block: false, delete: false, pin: false }
-const pass = () => new Promise((done) => setTimeout(done))
+const pass = () => wait(0)
 
 function mount(answer: (request: DirectTikTokControlRequest) => object = () => ({ ok: true })) {
   const { shell, push } = openFakeWindow()

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { GiftCatalogRefresh } from '../bridge.ts'
 import type { TikTokGiftCatalogEntry } from '../gift-pictures.ts'
 import { createGiftChoices, createGiftField } from './index.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 const gift = (giftId: string, name: string): TikTokGiftCatalogEntry => {
   return { giftId, name, coinValue: 0, firstSeenAt: '', lastSeenAt: '', eventCount: 0, catalogSource: 'tiktok' }
 }

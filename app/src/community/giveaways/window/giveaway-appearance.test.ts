@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import {
   normalizeOverlayStudioConfig,
@@ -9,7 +10,7 @@ import { createGiveawayAppearance } from './giveaway-appearance.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const picture = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png', visible: true }
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 /** The settings beside a main process that keeps one configuration. */
 async function open() {

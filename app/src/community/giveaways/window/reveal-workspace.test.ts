@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import type { GiveawayRevealStyle } from '../giveaway-reveal.ts'
 import { createRevealWorkspace } from './reveal-workspace.ts'
 
@@ -82,7 +83,7 @@ test('the wheel has its preview elsewhere', async () => {
   choose('wheel')
   button('Preview privately').click()
   expect(played.at(-1)).toBe('cleared')
-  await new Promise((resolve) => setTimeout(resolve))
+  await wait(0)
   button('Test with a pretend crowd').click()
   expect(played.at(-1)).toBe('wheel 10 10')
 })

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { DeckAction } from '../bridge.ts'
@@ -32,7 +33,7 @@ test('each key does what the button in the window does, and says so', async () =
   push({ paired: true, creatorId: 'ada' })
   const press = async (action: string) => {
     send(action as DeckAction)
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
     return document.getElementById('streamDeckStatus')!.textContent
   }
   expect(await press('toggle-stream-assistant')).toBe('✓ Starting Dazivo Dirududov…')

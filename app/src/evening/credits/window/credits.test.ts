@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import {
   normalizeOverlayStudioConfig,
@@ -8,7 +9,7 @@ import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditsStudioWidget } from './index.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 test('Play gives credits their place in the open format before they roll, and changes no other', async () => {
   let off = true

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from './fake-live-screen.ts'
 
 beforeEach(() => sessionStorage.clear())
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 /** A window with a chat page, whose feed the Live screen borrows. */
 function openLive() {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { RecapChange, streamReportsBridge } from '../bridge.ts'
 import { fakeRecap } from '../fake-recap.ts'
@@ -52,7 +53,7 @@ async function open(recaps: StoredRecaps, live = false) {
   return { ...answers, push, confirmInApp, book, changed: (change: RecapChange) => changed(change) }
 }
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 const page = () => document.body.textContent
 const field = (label: string) => {
   const named = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === label)

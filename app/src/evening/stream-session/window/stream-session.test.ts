@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { mountStreamSession } from './index.ts'
 
@@ -61,7 +62,7 @@ function mount(first: Partial<BridgeStatus> = online) {
   const note = document.querySelector<HTMLElement>('#streamSessionStatus')!
   const press = async () => {
     button.click()
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   return { shell, push, refused, bridge, report, stream, button, note, press }
 }
@@ -95,7 +96,7 @@ test('a single reader that was started first offers the rest of the session, and
   push({ livePlatforms: ['twitch', 'kick'], activePlatforms: ['twitch'] })
   expect(rest.textContent).toContain('Kick chat is off.')
   rest.querySelector('button')!.click()
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube'])
   expect([rest.hidden, shell.session.streamAssistantRequested]).toEqual([true, true])
   // Who stops one chat of a whole session means it.
@@ -107,7 +108,7 @@ test('a session that its creator ends in the middle of their broadcast stays off
   const { shell, stream, press } = mount()
   const isOn = async (live: boolean) => {
     stream.followBroadcast('nina', live, async () => true)
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
     return shell.status.sessionActive
   }
   expect(await isOn(true)).toBe(true)
@@ -120,7 +121,7 @@ test('going live by the assistant itself starts the whole session, also when one
   await stream.read('twitch', true)
   const follow = async (live: boolean, stillSo = true) => {
     stream.followBroadcast('nina', live, async () => stillSo)
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   await follow(true, false)
   expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch'])
@@ -135,7 +136,7 @@ test('the second click of a double click ends nothing', async () => {
   const { shell, button, bridge } = mount()
   for (const detail of [1, 2]) {
     button.dispatchEvent(new MouseEvent('click', { detail }))
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   expect([shell.status.sessionActive, bridge.stopChat.mock.calls]).toEqual([true, []])
 })
@@ -237,7 +238,7 @@ test('a stream that ends on every platform ends the session, and late snapshots 
   report.open = false
   report.tellOfEnd({})
   push()
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   push()
   expect(shell.status.sessionActive).toBe(false)
   expect(note.textContent).toBe('All observed LIVE platforms ended. Your report was saved.')
@@ -257,7 +258,7 @@ test.each([
   const { push, report, note, press } = mount()
   report.leftOpen.mockResolvedValue(leftOpen)
   push({ livePlatforms: ['twitch'] })
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(note.textContent).toMatch(leftOpen ? /^You are live, and nobody reads your chat\./ : /^$/)
   await press()
   expect(note.hidden).toBe(true)
@@ -268,7 +269,7 @@ test('nobody is called live whose own stream broke off', async () => {
   stream.provideBrokenStream(() => true)
   report.leftOpen.mockResolvedValue(true)
   push({ livePlatforms: ['twitch'] })
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(note.textContent).toBe('')
 })
 
@@ -278,7 +279,7 @@ test('a session left open by an earlier run can be ended for an update', async (
   const endSession = document.querySelector<HTMLButtonElement>('#endLeftoverSession')!
   endSession.click()
   expect([endSession.textContent, endSession.disabled]).toEqual(['Saving your report…', true])
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(report.endLeftover).toHaveBeenCalledExactlyOnceWith({ creatorId: 'nina', assistant: false, voice: false })
   expect([endSession.textContent, note.textContent]).toEqual([
     'End session',

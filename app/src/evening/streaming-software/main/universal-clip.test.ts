@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { streamingSoftwareBridge as table } from '../bridge.ts'
 import { startStreamingSoftware } from './index.ts'
 import { keystroke } from './studio-shortcut.ts'
@@ -34,7 +35,7 @@ test('clips everywhere at once: nobody waits for Twitch, which is named first al
   await vi.waitFor(() => expect(press).toHaveBeenCalledWith('Ctrl+Shift+F8'))
   expect(service).toHaveBeenCalledWith('clip/twitch', { title: `What a save ${'!'.repeat(88)}` }, expect.anything())
   const pressedBy = Date.now()
-  await new Promise((done) => setTimeout(done, 20))
+  await wait(20)
   answer.resolve({ chatPosted: true, discordNote: ` ${'d'.repeat(300)} `, url: '', editUrl: 'https://clips.example/1' })
   expect(await clip).toEqual({
     results: [

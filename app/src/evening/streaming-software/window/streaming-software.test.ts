@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
 import type { ClipAnswer, ObsConnection } from '../bridge.ts'
@@ -26,7 +27,7 @@ async function mount(connection: ObsConnection = connected) {
   mountStreamingSoftware(shell, bridge, { live: fakeLiveScreen(shell) })
   push({ paired: true, creatorId: 'nina' })
   shell.navigation.openSidebarRoute('studio-controls')
-  const settled = () => new Promise((done) => setTimeout(done))
+  const settled = () => wait(0)
   await settled()
   const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!
   const press = async (selector: string) => {

@@ -3,6 +3,7 @@ import type { ConnectionCheck } from '../../../base/account/bridge.ts'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
@@ -68,7 +69,7 @@ async function press(label: string) {
   buttons()
     .find(({ textContent }) => textContent === label)!
     .click()
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
 }
 
 beforeEach(() => {
@@ -84,7 +85,7 @@ test('a sign-in on the way to a platform’s control isn’t the end of it', asy
   expect(run).not.toHaveBeenCalled()
   hostedPage.remotePath = '/dashboard/creators'
   hostedPage.view.dispatchEvent(new Event('did-finish-load'))
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(run.mock.lastCall?.[0]).toContain('#refreshKick')
 })
 

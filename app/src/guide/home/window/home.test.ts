@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { mountAccount } from '../../../base/account/window/index.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { byId } from '../../../base/page-tools/window/index.ts'
 import { createShell } from '../../../base/window-shell/window/index.ts'
 import { SetupRecord, setupCompleteKey } from '../../first-setup/setup-record.ts'
@@ -48,7 +49,7 @@ const pressed = (label: string) =>
 async function submit(code: string) {
   byId<HTMLInputElement>('code').value = code
   byId('pairingForm').dispatchEvent(new Event('submit', { cancelable: true }))
-  await new Promise((resolve) => setTimeout(resolve))
+  await wait(0)
 }
 
 test('a snapshot that says nothing new changes nothing on the page', async () => {

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { startCountdown } from '../start-countdown.ts'
 import { countdownStudioWidget } from './index.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 test.each([
   [1, 'Countdown started'],

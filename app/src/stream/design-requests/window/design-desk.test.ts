@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
@@ -6,7 +7,7 @@ import { withEdit } from '../../overlay-projects/with-edit.ts'
 import { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { DesignDesk } from './design-desk.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 /** A creator with an open project, beside a main process that keeps one configuration. */
 async function openDesk() {

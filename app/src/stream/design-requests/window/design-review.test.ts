@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import type { OverlayDesignProvider } from '../design-generator.ts'
@@ -90,6 +91,6 @@ test('another creator ends it, whatever still comes', async () => {
   const { dialog, ask, end } = open(answering(proposal({ theme: 'neon' })))
   ask('something nice')
   end.abort()
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect(dialog.isConnected).toBe(false)
 })

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { assessLocalAiResources, type LocalAiResources } from '../../../voice/local-ai/computer-assessment.ts'
 import type { LocalDesignReceipt } from '../../overlay-projects/bridge.ts'
@@ -21,7 +22,7 @@ const resources: LocalAiResources = {
   gpus: [{ name: 'Radeon', vendor: 'amd', totalBytes: null, freeBytes: null, memorySource: 'unknown' }],
 }
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 /** The editor of the service's owner, whose camera is selected, beside a main process that keeps one configuration. */
 async function editorWith(asked: Partial<FrameDesignerBridge> = {}) {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { Widget } from '../../overlay-widgets/overlay/widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
@@ -94,7 +95,7 @@ test('an alert that arrives before the page hears of its new creator otherwise i
       const events = next ? [`a follow of ${next}`] : []
       return new Response(JSON.stringify({ creator, events, providerRead: true }))
     }
-    await new Promise((done) => setTimeout(done, 100))
+    await wait(100)
     return new Response(JSON.stringify({ config: {}, creator, modules: [] }))
   })
   runWidgets([

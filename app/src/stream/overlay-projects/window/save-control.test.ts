@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { Editing } from '../editing.ts'
 import { normalizeOverlayStudioConfig } from '../overlay-studio-config.ts'
 import { createSaveControl } from './save-control.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 test('offers the one thing to do: load, save again, or nothing', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

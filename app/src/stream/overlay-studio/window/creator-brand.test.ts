@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
@@ -9,7 +10,7 @@ const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const ADDRESS = `http://127.0.0.1:17843/studio-asset/${ID}`
 const picture = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png', suggestedAccentColor: '#ffd166' }
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 const root = document.documentElement
 const avatar = () => document.querySelector<HTMLElement>('.sidebarAvatar')!
 const find = <Wanted extends HTMLElement>(id: string) => document.getElementById(id) as Wanted

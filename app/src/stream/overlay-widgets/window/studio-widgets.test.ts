@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { createTextField } from '../../../base/page-tools/window/index.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createLayoutForm } from '../../overlay-projects/window/index.ts'
 import { createInspectorPanel, type StudioWidget, StudioWidgets } from './index.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 
 async function opened() {
   const config = normalizeOverlayStudioConfig({})

@@ -1,3 +1,4 @@
+import { wait } from '../../../base/core/wait.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import type { ProjectPreview, WidgetTest } from '../../overlay-widgets/window/index.ts'
@@ -15,7 +16,7 @@ const texts = {
   cleared: 'Preview cleared.',
 } as const
 
-const pause = () => new Promise((done) => setTimeout(done, PAUSE))
+const pause = () => wait(PAUSE)
 
 export interface PrivateTests {
   /** Answers whether it plays. */

@@ -3,6 +3,7 @@ import { dirname } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { JsonFiles } from '../../../base/core/main/index.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { SharedAlertRule } from '../shared-alert-rules.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
@@ -151,7 +152,7 @@ test('a service that is slow keeps no alert from being shown or changed, and put
   expect((await core.ask(localAlertConfig)).rules).toHaveLength(1)
   await core.ask(deleteAlertRule, 'Rose')
   slow.resolve()
-  await new Promise((done) => setTimeout(done, 50))
+  await wait(50)
   expect(await stored()).toEqual([])
 })
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { startAlertFeedLoop } from './alert-feed-loop.ts'
 import type { AlertInteraction, AlertUpdates } from './alert-updates.ts'
@@ -23,7 +24,7 @@ function start() {
   } as AlertUpdates
   const pollAlerts = vi.fn(async (_after: number, _initialize: boolean) => {
     const { failing, cursor } = feed
-    await new Promise((resolve) => setTimeout(resolve, feed.takes))
+    await wait(feed.takes)
     if (failing) throw new Error('offline')
     return { events: [], cursor, settings: {} } as AlertPollResult
   })

@@ -1,6 +1,7 @@
 import { vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { RoutePage, Shell, StatusView } from '../../../base/window-shell/window/index.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
@@ -110,5 +111,5 @@ export function mountFakeAlerts() {
 }
 
 export function settled(): Promise<void> {
-  return new Promise((done) => setTimeout(done))
+  return wait(0)
 }

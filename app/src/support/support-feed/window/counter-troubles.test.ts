@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { type CounterTrouble, mountCounterTroubles } from './index.ts'
@@ -21,7 +22,7 @@ test('while a stream runs, a counter that rests is told until it is mended or le
   const shown = () => (root.hidden ? '' : root.querySelector('p')!.textContent)
   const press = async (label: string) => {
     ;[...root.querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
-    await new Promise((done) => setTimeout(done))
+    await wait(0)
   }
   push({ paired: true, serverOnline: true, creatorId: 'ada' })
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { Microphone } from '../../listening/window/index.ts'
 import type { LocalConversationReply } from '../conversation-reply.ts'
@@ -48,7 +49,7 @@ function open() {
     async check() {
       const buttons = [...document.querySelectorAll('button')]
       buttons.find(({ textContent }) => textContent === 'Check the local model')!.click()
-      await new Promise((done) => setTimeout(done))
+      await wait(0)
     },
     switchOff() {
       const input = document.querySelector<HTMLInputElement>('#localConversationEnabled')!
@@ -59,7 +60,7 @@ function open() {
       const form = document.querySelector<HTMLFormElement>('.conversationForm')!
       form.querySelector('input')!.value = text
       form.dispatchEvent(new Event('submit', { cancelable: true }))
-      await new Promise((done) => setTimeout(done))
+      await wait(0)
     },
   }
 }
@@ -105,7 +106,7 @@ test('an answer that comes after the end is neither shown nor said', async () =>
   await type('pause the chat')
   switchOff()
   late.resolve({ response: 'Paused.', action: { type: 'pause_chat' } })
-  await new Promise((done) => setTimeout(done))
+  await wait(0)
   expect([speech.pauseSpeech.mock.calls, said(), lines()]).toEqual([[], [], []])
 })
 

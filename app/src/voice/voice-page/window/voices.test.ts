@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { byId } from '../../../base/page-tools/window/index.ts'
 import { createShell } from '../../../base/window-shell/window/index.ts'
 import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
@@ -37,7 +38,7 @@ beforeEach(() => {
   )
 })
 
-const settle = () => new Promise((resolve) => setTimeout(resolve))
+const settle = () => wait(0)
 
 async function mount(first: BridgeStatus = nina) {
   const source = { status: async () => first, refreshHealth: async () => first, onStatus() {} }

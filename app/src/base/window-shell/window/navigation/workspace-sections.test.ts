@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../core/wait.ts'
 import { createWorkspaceSections } from './workspace-sections.ts'
 
-const tick = () => new Promise((resolve) => setTimeout(resolve))
+const tick = () => wait(0)
 
 beforeEach(() => {
   document.body.innerHTML = `<nav>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BridgeStatus } from '../../../../base/core/status.ts'
+import { wait } from '../../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../../base/window-shell/window/fake-window.ts'
 import type { ChatFillResult } from '../../../chat-readers/bridge.ts'
 import { createChatFillControl } from './chat-fill-control.ts'
@@ -73,7 +74,7 @@ function fillControl(...answers: ChatFillResult[]) {
   })
   const press = async () => {
     control.root.querySelector('button')!.click()
-    await new Promise((resolve) => setTimeout(resolve))
+    await wait(0)
     return control.root.querySelector('.statusLine')!.textContent
   }
   return { state, fill, confirm, press, control }

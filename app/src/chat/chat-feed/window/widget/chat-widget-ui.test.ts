@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../../base/window-shell/window/fake-window.ts'
 import {
   normalizeOverlayStudioConfig,
@@ -10,7 +11,7 @@ import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-proje
 import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
-const settled = () => new Promise((done) => setTimeout(done))
+const settled = () => wait(0)
 const find = <Wanted extends HTMLElement = HTMLInputElement>(id: string) => document.getElementById(id) as Wanted
 const said = () => document.querySelector('#chatWidgetCard .statusLine')?.textContent
 
