@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path'
 import { type InTurn, inTurn } from '../../../base/core/in-turn.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type AccountScope, type Core, creatorFileName } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, creatorFileName, type StoredJson } from '../../../base/core/main/index.ts'
 import { ReceiptJournal } from './receipt-journal.ts'
 
 export interface CounterRecordOptions<State> {
@@ -22,6 +22,8 @@ interface Held<State> {
   /** What is saved, to tell whether a change changed anything; empty when the state waits to be saved. */
   saved: string
 }
+
+const exists = ({ state }: StoredJson) => state !== 'absent'
 
 /**
  * What one counter has counted, for each creator. The file is read once; from then on the state in memory holds, and the
@@ -60,8 +62,8 @@ export class CounterRecord<State extends object> {
     const held = this.held()
     const { creatorId } = this.#core.account
     if (held || !creatorId) return held
-    const { state } = await this.#core.files.read(this.file(creatorId))
-    return state === 'absent' ? undefined : this.snapshot(creatorId).catch(() => undefined)
+    const isThere = await this.#core.files.readRecord(this.file(creatorId), exists)
+    return isThere ? this.snapshot(creatorId).catch(() => undefined) : undefined
   }
 
   /** The state that holds now. Waits for no change. */
