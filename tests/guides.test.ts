@@ -69,6 +69,7 @@ test('the guide to a first evening goes on in the window beside the game, which 
   await press('My first evening on stream')
   await press('Next')
   await guide().getByRole('heading', { name: 'Start your Tavrin' }).waitFor()
+  await expect.poll(isShown).toBe(true)
   const session = app.window.locator('#streamSessionButton')
   await session.getByText('Start Dazivo Dirududov').click()
   await app.window.locator('#compactLivePanel').waitFor()

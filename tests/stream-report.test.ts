@@ -1,3 +1,5 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { dice } from '../app/src/base/core/fake-dice.ts'
 import type { StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
@@ -30,6 +32,7 @@ const did = {
   chatters: new Set<string>(),
 }
 const written: object[] = []
+let removed: unknown
 const roll = dice(18)
 const pick = <T>(choices: readonly T[]): T => choices[Math.floor(roll() * choices.length)]!
 
@@ -57,9 +60,19 @@ async function evening(): Promise<void> {
   did.totals.raid += 1
   await untilCounted()
   // A line that is removed before anybody has read it never comes.
-  for (const line of written.splice(0).slice(0, 5)) await app.hand({ do: 'remove', ...line })
+  for (const line of written.splice(0).slice(0, 5)) removed = (await app.hand({ do: 'remove', ...line })).id
   did.totals.moderation += 5
   await untilCounted()
+}
+
+/** On a busy disk, what the report has heard is a moment on its way. */
+async function untilWritten(reference: string): Promise<void> {
+  const folder = join(app.data, 'app', 'QIV Tavrin Bridge')
+  await untilWorks('The last event on the disk', async () => {
+    const files = (await readdir(folder)).filter((name) => name.startsWith('stream-recaps'))
+    const texts = await Promise.all(files.map((name) => readFile(join(folder, name), 'utf8')))
+    return texts.some((text) => text.includes(reference)) || undefined
+  })
 }
 
 const reports = () => app.window.evaluate<StoredRecaps>('qivBridge.streamRecaps()')
@@ -105,6 +118,7 @@ test('an evening ends in a report that agrees with it, although the app was kill
   await startSession()
   await evening()
   const { active } = await reports()
+  await untilWritten(String(removed))
   app.process.kill('SIGKILL')
   // Viewers go on while the app is gone.
   for (let line = 0; line < 10; line += 1) await write()

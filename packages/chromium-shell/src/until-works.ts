@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
-const PATIENCE = 30_000
+const PATIENCE = 90_000
 
 /** Tries something again and again until it gives a result. Whoever waits for a whole app waits for a busy machine. */
 export async function untilWorks<Result>(

@@ -182,12 +182,20 @@ export class TourGuide {
     card.moveToFront()
     card.target = target
     card.bringIntoView(target)
-    const disabled = target.matches(':disabled')
-    card.next.disabled = disabled
-    this.#say(disabled ? texts.disabled : texts.ready)
-    if (step.advanceOn && !disabled) this.#advanceOn(target, step.advanceOn, isCurrent)
+    const isDisabled = () => target.matches(':disabled')
+    this.#say(isDisabled() ? texts.disabled : texts.ready)
     card.title.focus({ preventScroll: true })
     card.place()
+    if (isDisabled()) {
+      // Some are only for a moment, as after a press.
+      while (isDisabled()) {
+        await pause()
+        if (!isCurrent()) return
+      }
+      this.#say(texts.ready)
+    }
+    card.next.disabled = false
+    if (step.advanceOn) this.#advanceOn(target, step.advanceOn, isCurrent)
   }
 
   #advanceOn(target: HTMLElement, event: string, isCurrent: () => boolean): void {
