@@ -22,7 +22,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 /**
  * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
  * `npm run script look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
- * NAMES=arabic or NAMES=long gives everybody such a name.
+ * NAMES=arabic, chinese, hindi or long gives everybody such a name.
  */
 
 type Box = readonly [x: number, y: number, width: number]
@@ -40,6 +40,8 @@ const placed = Object.keys(boxes) as (keyof typeof boxes)[]
 const namesakes: Record<string, readonly [string, string, string]> = {
   usual: ['River Song', 'Jonas Weber', 'BigHeartBen'],
   arabic: ['عبد الرحمن بن يوسف', 'جميلة الليل', 'شيخ المحبين'],
+  chinese: ['今晚的月色真美', '夜狐小姐', '慢慢来不着急'],
+  hindi: ['अनुष्का श्रीवास्तव', 'रात का राजा', 'दिल से गेमर'],
   long: ['TheQuickestRiverQueen_jpg', 'xX_DarkSniperGrandmaster99_Xx', 'Donaudampfschifffahrtskapitän'],
 }
 const [celebrated, writer, giver] = namesakes[process.env.NAMES ?? 'usual']!
