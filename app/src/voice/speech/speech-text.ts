@@ -68,7 +68,7 @@ const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
 /**
  * What is left of a text for our voices, which are English: of other letters they say “Japanese letter, Japanese letter”,
  * and a short line takes half a minute. Where no word is left, numbers and marks alone mean nothing. Letters that only
- * decorate a Latin word are read as what they look like: “ꜱᴀʀᴀʜ” was “letter, small cap R, letter”.
+ * decorate a Latin word are read as what they look like: “ꜱᴀʀᴀʜ” would be “letter, small cap R, letter”.
  */
 export function wordsForVoice(text: string): string {
   const plain = text.replace(/[\p{L}\p{M}]+/gu, (word) => (isLatin(word) ? withoutLookalikes(word) : word))
