@@ -8,9 +8,7 @@ test('a theme that one scene has can be given to the others, in the open format 
   const theme = streamDesignForCollection('aurora')!
   const untouched = normalizeOverlayStudioConfig({})
   const one = { ...untouched, ...withLayoutFields(untouched, 'live', 'landscape', { design: theme }) }
-  expect(notWornNote(one, theme)).toBe(
-    "Starting Soon, Be Right Back, and Ending don't wear Aurora in these colors yet.",
-  )
+  expect(notWornNote(one, theme)).toBe("Starting Soon, Be Right Back and Ending don't wear Aurora in these colors yet.")
   const all = { ...one, ...withThemeForAll(one, theme) }
   expect(notWornNote(all, theme)).toBe('')
   expect(projectLayout(all, 'brb', 'landscape').design).toEqual(theme)

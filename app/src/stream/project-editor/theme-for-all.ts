@@ -1,3 +1,4 @@
+import { listText } from '../../base/core/counted.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../overlay-projects/project-layout.ts'
@@ -23,7 +24,7 @@ export function notWornNote({ scenes, canvasFormat }: OverlayStudioConfig, theme
   if (bare.length === 0) return ''
   const named = bare.length > MOST_NAMED + 1 ? bare.slice(0, MOST_NAMED) : bare
   const more = bare.length - named.length
-  const names = new Intl.ListFormat('en-US').format([...named, ...(more > 0 ? [`${more} more`] : [])])
+  const names = listText([...named, ...(more > 0 ? [`${more} more`] : [])])
   return `${names} ${bare.length === 1 ? "doesn't" : "don't"} wear ${sceneThemeName(theme)} in these colors yet.`
 }
 
