@@ -92,7 +92,7 @@ export function startFeatures(core: Core): Features {
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   const credits = startCredits(core, { projects, modules, reports, words })
-  const goals = startGoals(core, { feed, modules, widgets, session, subathon })
+  const goals = startGoals(core, { feed, modules, widgets, session, reports, subathon })
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, {
     account,

@@ -1,6 +1,7 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
 import type { SupportRequest, WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import type { GoalHandOver } from '../../subathon/main/index.ts'
 import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
@@ -32,7 +33,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }],
   }
   const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>(), shown: new Listeners() }
-  const begun: ((creatorId: string) => unknown)[] = []
+  const opened = new Listeners<StreamRecap>()
   const over: ((creatorId: string) => unknown)[] = []
   const timer: GoalHandOver[] = []
   const saved = { values, readable: true }
@@ -41,7 +42,8 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     feed,
     modules,
     widgets: { provideLive() {} },
-    session: { atStart: (_step, part) => void begun.push(part), atEnd: (_step, part) => void over.push(part) },
+    session: { atEnd: (_step, part) => void over.push(part) },
+    reports: { opened },
     subathon: {
       provideGoal: (handOver) => void timer.push(handOver),
       async saved() {
@@ -60,7 +62,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     modules,
     saved,
     poll: feed.poll,
-    startStream: async () => begun[0]!('ada'),
+    startStream: (id: string = crypto.randomUUID()) => opened.tell({ id, creatorId: 'ada' } as StreamRecap),
     endStream: async () => over[0]!('ada'),
     /** What the subathon hands over. */
     timer: timer[0]!,

@@ -5,6 +5,7 @@ import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
+import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import { positionAfter } from '../../support-feed/support-page.ts'
@@ -77,6 +78,8 @@ export class GoalSetService {
   readonly #late = new Map<string, string>()
   /** Whose stream runs. */
   #streams = ''
+  /** The id of its report. */
+  #report = ''
   /** It isn't decided yet whether that is another stream. */
   #begins = false
   #shown = ''
@@ -137,9 +140,12 @@ export class GoalSetService {
     return status
   }
 
-  /** The creator starts a stream. One that broke off and soon starts again goes on: in its report, and in its goals. */
-  async streamStarted(creatorId: string): Promise<void> {
+  /** A stream has its report, however it was started. One that broke off and soon starts again goes on in both. */
+  async streamStarted({ id, creatorId }: Pick<StreamRecap, 'id' | 'creatorId'>): Promise<void> {
+    // The window was only loaded anew.
+    if (!creatorId || (this.#streams === creatorId && this.#report === id)) return
     this.#streams = creatorId
+    this.#report = id
     this.#begins = true
     await this.#beginStream(creatorId)
     void this.#placeBoundaries(creatorId).catch(() => {})

@@ -92,12 +92,17 @@ test('a gift that waits reaches no goal that was set back after it came', async 
 test.each([true, false])(
   'a stream that breaks off goes on with its goals, as in its report; the next begins anew (ended: %s)',
   async (ends) => {
-    const { core, give, counts, changeSet, startStream, endStream } = await evening()
+    const { core, give, poll, counts, changeSet, startStream, endStream } = await evening()
     await changeSet({ action: 'save-goal', goal: { ...usual, label: 'Pizza', metric: 'coins', reset: 'stream' } })
     const later = (minutes: number) =>
       core.serviceClock.hear(new Date(core.serviceClock.now() + minutes * 60_000).toUTCString())
-    await startStream()
+    await startStream('first')
     await give(7)
+    // The window is loaded anew after a long outage, and takes its report up again.
+    later(12)
+    await startStream('first')
+    expect(await counts()).toEqual([7, 7, 7])
+    await poll()
     if (ends) await endStream()
     later(8)
     await startStream()

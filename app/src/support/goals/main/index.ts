@@ -1,5 +1,6 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Subathon } from '../../subathon/main/index.ts'
@@ -15,7 +16,8 @@ export interface GoalsOptions {
   feed: SupportFeed
   modules: Pick<WidgetModules, 'list'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
-  session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
+  session: Pick<StreamSessionHost, 'atEnd'>
+  reports: Pick<StreamReportsHost, 'opened'>
   subathon: Subathon
 }
 
@@ -27,7 +29,7 @@ export interface Goals {
 }
 
 /** Counts support toward the creator's goals, and shows them on stream. */
-export function startGoals(core: Core, { feed, modules, widgets, session, subathon }: GoalsOptions): Goals {
+export function startGoals(core: Core, { feed, modules, widgets, session, reports, subathon }: GoalsOptions): Goals {
   const subscription = new SubscriptionGoalService(core, { modules, feed })
   const set = new GoalSetService(core, {
     modules,
@@ -38,7 +40,7 @@ export function startGoals(core: Core, { feed, modules, widgets, session, subath
   feed.join(subscription.counter)
   feed.join(set.counter)
   subathon.provideGoal((control, operationId) => followTimer(subscription, control, operationId))
-  session.atStart('goals', (creatorId) => set.streamStarted(creatorId))
+  reports.opened.add((report) => set.streamStarted(report))
   session.atEnd('goals', (creatorId) => set.streamEnded(creatorId))
 
   subscription.told.add((status) => {
