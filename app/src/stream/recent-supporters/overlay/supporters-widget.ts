@@ -4,6 +4,7 @@ import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
 import { areaOf } from '../../overlay-projects/free-place.ts'
+import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
@@ -51,6 +52,7 @@ export const supportersWidget = placedWidget({
     panel.append(rows)
     return ({ state, live }) => {
       const lines = normalizeSupporterLines(stage.preview ? samples : live[RECENT_SUPPORTERS])
+      panel.classList.toggle('besideChat', isBetweenGames(state.activeScene, state))
       const place = state.widgets.find(({ id }) => id === 'events')
       const high = place?.heightPercent !== undefined
       // Long names take two lines each, so that the list comes out higher than its place.
