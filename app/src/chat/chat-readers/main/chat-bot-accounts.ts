@@ -1,5 +1,5 @@
 import { normalizeBotAccount } from '@qiv/events/chat-bots'
-import type { Core } from '../../../base/core/main/index.ts'
+import { answered, type Core } from '../../../base/core/main/index.ts'
 import { isKnownChatBot, parseBotAccounts } from '../../chat-rules/chat-bots.ts'
 
 const HOUR = 3_600_000
@@ -48,13 +48,16 @@ export class ChatBotAccounts {
     const now = performance.now()
     if (now < this.#refreshAt || !this.#core.settings.token()) return
     this.#refreshAt = now + REFRESH_AFTER
-    this.#core.apiRead('chat-bots', {}, { limit: ANSWER_LIMIT }).then(
-      ({ accounts }) => {
-        if (isAccountList(accounts)) this.#service = new Set(accounts.map(normalizeBotAccount))
-      },
-      () => {
-        this.#refreshAt = now + ASK_AGAIN_AFTER
-      },
-    )
+    this.#core
+      .apiRead('chat-bots', {}, { limit: ANSWER_LIMIT })
+      .then(answered)
+      .then(
+        ({ accounts }) => {
+          if (isAccountList(accounts)) this.#service = new Set(accounts.map(normalizeBotAccount))
+        },
+        () => {
+          this.#refreshAt = now + ASK_AGAIN_AFTER
+        },
+      )
   }
 }

@@ -181,6 +181,11 @@ test('knows the bots of the service and of the creator, and asks for the first t
   expect(asked('chat-bots')).toHaveLength(2)
   await hours(1)
   expect(asked('chat-bots')).toHaveLength(3)
+  // What a network's sign-in page comes down to.
+  service['chat-bots'] = () => ({})
+  await hours(1)
+  await hours(1)
+  expect(asked('chat-bots')).toHaveLength(5)
   expect(readers.isBot('service_helper')).toBe(true)
 })
 
