@@ -118,8 +118,9 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     else if (!desk.state) status.say(texts.loading)
     else {
       const unheard = state.enabled && state.mode === 'open' && !isHeard()
-      const sentences = [said.of === desk.state && said.sentence, queueStanding(state), unheard && texts.unheard]
-      status.say(sentences.filter(Boolean).join(' '), unheard ? 'waiting' : undefined)
+      const standing = queueStanding(state) + (unheard ? `. ${texts.unheard}` : '')
+      const done = said.of === desk.state && said.sentence
+      status.say(done ? `${done} ${standing}` : standing, unheard ? 'waiting' : undefined)
     }
   }
   const lineup = element('div', { class: 'queueLineup hurriedScroll' }, rows.waiting)
