@@ -59,6 +59,10 @@ export interface PollView {
   chatStatus?: string
 }
 
+/** Nobody can vote any more, and the result waits for votes that were written in time. */
+export const isCounting = ({ status, endsAt }: Pick<PollView, 'status' | 'endsAt'>, now = Date.now()): boolean =>
+  status === 'open' && endsAt <= now
+
 export interface Ballot {
   platform: PlatformId
   authorId?: string | undefined

@@ -23,5 +23,8 @@ test('the time to vote counts every second, whenever news of the votes come', ()
     vi.advanceTimersByTime(50)
   }
   expect([...read]).toEqual(['0:09', '0:08', '0:07', '0:06', '0:05', '0:04', '0:03', '0:02', '0:01'])
+  // The result may wait for the chats, and whoever votes meanwhile is too late.
+  vi.advanceTimersByTime(1000)
+  expect(canvas.querySelector('.pollFoot')!.textContent).toBe('Counting the votes…')
   widget.dispose()
 })

@@ -7,7 +7,7 @@ import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.
 import { normalizeQueueOnStream } from '../../game-queue/game-queue.ts'
 import { STREAM_QUEUE } from '../../game-queue/queue-on-stream.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
-import { VOTE } from '../shared-poll.ts'
+import { isCounting, VOTE } from '../shared-poll.ts'
 
 interface OptionRow {
   readonly root: HTMLElement
@@ -75,8 +75,10 @@ export const pollWidget = placedWidget({
       }
       for (const row of rows) row.draw(poll)
       const open = poll.status === 'open'
-      const invites = open && poll.heard
-      if (invites) how.textContent = `Type ${VOTE} and a number`
+      const counting = !stage.preview && isCounting(poll)
+      const invites = open && poll.heard && !counting
+      if (counting) how.textContent = 'Counting the votes…'
+      else if (invites) how.textContent = `Type ${VOTE} and a number`
       else how.textContent = open ? 'Voting is paused' : outcome(poll)
       if (invites) writeTime(time, stage.preview ? '0:45' : minutesAndSeconds(poll.endsAt - Date.now()))
       else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''

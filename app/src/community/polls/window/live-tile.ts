@@ -3,7 +3,7 @@ import { createButton, element, setText, show } from '../../../base/page-tools/w
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
-import { type PollButton, pollNote } from '../poll-words.ts'
+import { type PollButton, pollHindrance, pollNote } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
 
 export type PollsBridge = BridgeOf<typeof pollsBridge>
@@ -39,7 +39,7 @@ export function pollTile({ bridge, panel, place }: PollTileOptions): StreamTool<
         const { state: poll } = desk
         setText(value, poll === undefined ? 'Loading…' : (poll?.question ?? 'No poll running'))
         desk.allow(start, '', 'nothing')
-        desk.allow(close, poll?.status === 'open' ? '' : 'No poll is open.')
+        desk.allow(close, pollHindrance('close', poll, true))
         desk.allow(hide)
         desk.allow(showOn)
         show(start, !poll)
