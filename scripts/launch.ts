@@ -6,6 +6,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { resolveTavrinLaunchProfile } from '../app/src/base/core/main/launch-profile.ts'
 import { LOCAL_CONTROL_CENTER } from '../app/src/base/core/service-contract.ts'
 import { root } from './bundles.ts'
 import { askHand } from './hand.ts'
@@ -55,7 +56,8 @@ const controlCenterPort = () => Number(process.env.QIV_CONTROL_CENTER_PORT || ne
 /** Throws where the app would find the port of its overlays taken. Streams arrive at the port after the center's own. */
 export function checkOverlayPort(): void {
   const port = controlCenterPort()
-  if (![port, port + 1].includes(Number(process.env.QIV_OVERLAY_PORT))) return
+  const usual = resolveTavrinLaunchProfile('', false, []).overlayPort
+  if (![port, port + 1].includes(Number(process.env.QIV_OVERLAY_PORT || usual))) return
   throw new Error(
     `The local control center takes the ports ${port} and ${port + 1}. Name another one in QIV_OVERLAY_PORT.`,
   )
