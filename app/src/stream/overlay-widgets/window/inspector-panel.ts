@@ -8,6 +8,8 @@ export interface InspectorPanel {
   readonly root: HTMLElement
   /** Shows the settings of this widget, or none. Answers whether it has any. */
   select(id: OverlayStudioWidgetId | undefined): boolean
+  /** Something beside the project has changed, such as a feature's switch. */
+  update(): void
 }
 
 /** The settings of the widget that is selected, as its feature brings them. */
@@ -17,9 +19,11 @@ export function createInspectorPanel(editing: Editing, widgets: StudioWidgets): 
   const root = element('section', { class: 'widgetInspector', hidden: true }, heading, help)
   let open: WidgetInspector | undefined
 
-  editing.onChange(() => open?.update())
+  const update = () => open?.update()
+  editing.onChange(update)
   return {
     root,
+    update,
     select(id) {
       const widget = id && widgets.find(id)
       const next = id && widgets.inspector(id, editing)

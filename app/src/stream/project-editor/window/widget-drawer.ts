@@ -56,6 +56,7 @@ export function createWidgetDrawer({ editing, widgets, switches, shell, selectio
     // Other settings than those that were put away.
     open(true)
   })
+  switches.onChange(inspector.update)
   open(true)
 
   return {
