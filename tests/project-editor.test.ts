@@ -232,7 +232,8 @@ test('a preview that never reports leaves the canvas to work with', async () => 
   // Away from the giveaway's wheel, whose box lies over it while no preview says that there is none.
   await drag('chat', 10, 70)
   await saved()
-  await app.window.route('**/browser/**', () => {})
+  let answers = false
+  await app.window.route('**/browser/**', (route) => (answers ? route.continue() : undefined))
   await app.window.reload()
   await app.window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
   await app.openPage('overlay-editor')
@@ -240,7 +241,8 @@ test('a preview that never reports leaves the canvas to work with', async () => 
   await drag('chat', 40, 40)
   expect(await placeOf('chat')).not.toEqual(before)
   await app.window.locator('.previewNotice').getByText('preview did not load').waitFor()
-  await app.window.unrouteAll()
+  // Those that were held stay so: a preview that comes late takes the button away.
+  answers = true
   await press('Retry preview')
   await app.window.getByText('Project preview ready').waitFor()
 })

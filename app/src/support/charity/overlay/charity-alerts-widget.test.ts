@@ -16,3 +16,8 @@ test('a page plays what is new in the feed that it knows, and never history', ()
   expect([cursor.take(nothing), hear('one', 7), hear('two', 9)]).toEqual([[], [], []])
   expect(hear('two', 10)).toEqual([{ cursor: 10 }])
 })
+
+test('what is confirmed before a page has asked for the first time is news to it', () => {
+  const opened = Date.now()
+  expect(Number(new CharityCursor().query.at)).toBeGreaterThanOrEqual(opened)
+})

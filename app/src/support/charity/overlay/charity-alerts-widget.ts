@@ -13,7 +13,8 @@ const EVERY = 2000
 export class CharityCursor {
   #feed = ''
   #cursor = 0
-  #at = 0
+  /** A donation may be confirmed between the page's start and its first question. */
+  #at = Date.now()
 
   get query(): { feed: string; after: string; at: string } {
     return { feed: this.#feed, after: String(this.#cursor), at: String(this.#at) }
