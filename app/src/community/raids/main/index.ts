@@ -50,6 +50,9 @@ export function startRaids(
     const request = record(asked) as unknown as RaidSettingsRequest | KickRaidConfirmation
     const answer = await core.api('raid/settings', request, { limit: TIME_LIMIT })
     scope.check()
-    return settingsOf(answered(answer))
+    // Settings that the answer leaves out would read as off, and the next save would write that to the service.
+    const isWhole =
+      request.operation === 'confirm-kick' || typeof record(answer).incomingRaidShoutoutsEnabled === 'boolean'
+    return settingsOf(answered(isWhole ? answer : {}))
   })
 }

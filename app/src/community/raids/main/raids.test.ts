@@ -56,3 +56,16 @@ test('asks only for the creator whose window it is, on a computer that is connec
   expect(await unpaired.ask({ action: 'status' })).toMatchObject({ status: 401, body: { code: 'unpaired' } })
   expect([...asked, ...unpaired.asked]).toEqual([])
 })
+
+test('never reads settings that an answer leaves out as off: the next save would write that to the service', async () => {
+  const settings = { incomingRaidShoutoutsEnabled: true, incomingRaidMinimumViewers: 5, incomingRaidTemplate: 'Hi!' }
+  let answer: object = { ok: true }
+  const { core } = await openRaids(() => answer)
+  const ask = (operation: string) => core.ask(raidsBridge.raidSettings, 'ann', { operation, ...settings } as never)
+  await expect(ask('load')).rejects.toThrow()
+  await expect(ask('save')).rejects.toThrow()
+  answer = settings
+  expect(await ask('load')).toMatchObject(settings)
+  answer = { message: 'Announced.' }
+  expect((await ask('confirm-kick')).message).toBe('Announced.')
+})
