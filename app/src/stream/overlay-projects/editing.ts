@@ -20,6 +20,7 @@ export type LayoutEdit = (layout: OverlayStudioFormatLayout) => Partial<OverlayS
 
 const AUTOSAVE_PAUSE = 900
 const unsavedOf = (creator: string) => `qiv-unsaved-project:${creator}`
+const onAirOf = (creator: string) => `qiv-on-air:${creator}`
 
 const texts = {
   changed: 'Unsaved changes · saving automatically…',
@@ -99,10 +100,13 @@ export class Editing {
     return this.#onAir
   }
 
-  /** The assistant's own stream runs, or has ended. */
+  /** The assistant's own stream runs, or has ended. What it began with outlasts the page. */
   setOnAir(runs: boolean): void {
-    if (runs === (this.#onAir !== undefined) || (runs && !this.ready)) return
-    this.#onAir = runs ? this.config : undefined
+    if (runs && this.#onAir) return
+    const key = onAirOf(this.creator)
+    const begun = runs && (this.#memory?.read(key) as OverlayStudioConfig | undefined)
+    this.#onAir = begun || (runs && this.ready ? this.config : undefined)
+    this.#memory?.write(key, this.#onAir ?? null)
     this.#tell()
   }
 
@@ -145,6 +149,7 @@ export class Editing {
     clearTimeout(this.#autosave)
     this.#leave(this.#draft)
     this.#draft = this.#reopened(creator)
+    this.#onAir = undefined
     this.#tell()
     void this.load()
   }

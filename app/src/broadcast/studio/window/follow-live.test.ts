@@ -20,7 +20,8 @@ function follow(live = false) {
     },
   }
   const stream = { followBroadcast: request }
-  const news = followLive(shell, bridge, { stream, editing: { setOnAir() {} }, openStudio() {}, changed() {} })
+  const setOnAir = vi.fn()
+  const news = followLive(shell, bridge, { stream, editing: { setOnAir }, openStudio() {}, changed() {} })
   push({ paired: true, creatorId: 'nina' })
   const event = (phase: BroadcastLivePhase, creatorId = 'nina') =>
     tell({
@@ -50,7 +51,7 @@ function follow(live = false) {
   }
   const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
   const stillSo = () => (request.mock.lastCall![2] as () => Promise<boolean>)()
-  return { news, bridge, event, asked, stillSo, become, trouble }
+  return { news, setOnAir, bridge, event, asked, stillSo, become, trouble }
 }
 
 const settled = () => wait(0)
@@ -155,8 +156,10 @@ test('a start that fails ends no session, and another creator’s stream is none
 })
 
 test('a window that was loaded anew while it was live ends the session with the stream', async () => {
-  const { news, become, asked, trouble } = follow(true)
+  const { news, setOnAir, become, asked, trouble } = follow(true)
   await vi.waitFor(() => expect(news.root.hidden).toBe(false))
+  // Before it knows, it must not forget what the stream began with.
+  expect(setOnAir.mock.calls).toEqual([[true]])
   become('failed', { Twitch: 'failed' })
   expect(asked()).toEqual([['nina', false]])
   await trouble('Your stream has stopped. Open Broadcast Studio to see why.')

@@ -3,6 +3,7 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
+import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { LiveNews } from './live-news.ts'
 
 export interface LiveBridge {
@@ -27,12 +28,16 @@ export function followLive(
   const { frame, session, status, provideTrouble } = shell
   const news = new LiveNews(openStudio, () => {
     tellHeader()
-    editing.setOnAir(news.running)
     session.setBroadcasting(news.running)
   })
   const tellHeader = provideTrouble(() => news.trouble)
   /** A start that came to nothing ends no session: the creator may stream with other software. */
   let wasLive = false
+
+  function take(phase: BroadcastLivePhase): void {
+    news.take(phase)
+    editing.setOnAir(news.running)
+  }
 
   const readStatus = () => bridge.broadcastOutputStatus().catch(() => undefined)
 
@@ -41,7 +46,7 @@ export function followLive(
     const now = creator ? await readStatus() : undefined
     if (!now || status.creator !== creator) return
     wasLive ||= now.live.live
-    news.take(now.live.phase)
+    take(now.live.phase)
     if (now.live.live) news.look(now)
   }
 
@@ -63,7 +68,7 @@ export function followLive(
   bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {
     if (creatorId !== status.creator) return
     const hasFailed = phase === 'failed' && news.running
-    news.take(phase)
+    take(phase)
     if (phase === 'live' || hasFailed) void look(creatorId)
     changed()
     if (!live && !(ended && wasLive)) return
