@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CreditEntry } from '../../stream-reports/stream-recap.ts'
@@ -10,6 +12,8 @@ import { startCredits } from './index.ts'
 const entry: CreditEntry = { category: 'followers', title: 'Skyler followed', platform: 'Twitch', reference: '1' }
 let studio: FakeStudio
 let module: WidgetModulePreference
+let supporters: readonly CreditEntry[]
+const filter = { filterBlockedWords: true, blockedWords: ['badword'] }
 const played = vi.fn()
 /** Happens while the service answers. */
 let meanwhile: () => unknown
@@ -18,6 +22,7 @@ beforeEach(async () => {
   studio = await createFakeStudio()
   module = { id: 'credits', enabled: true, revision: 'r1', changedAt: '2026-10-18T12:00:00.000Z' }
   meanwhile = () => {}
+  supporters = [entry, entry]
   const { core } = studio
   Object.assign(core, {
     async apiRead() {
@@ -33,8 +38,8 @@ beforeEach(async () => {
       },
       applyWidgetModules: async () => {},
     },
-    reports: { credits: async () => [entry, entry] },
-    words: { sentence: (said) => said },
+    reports: { credits: async () => [...supporters] },
+    words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }),
   })
   played.mockClear()
   credits.played.add(played)
@@ -65,6 +70,12 @@ test('names everybody once, when the creator lets them roll', async () => {
   await press('stop')
   expect(await roll()).toMatchObject({ stopped: true })
   expect(played).toHaveBeenCalledTimes(2)
+})
+
+test('whoever bears a blocked word is thanked as “A viewer”', async () => {
+  supporters = [entry, { ...entry, title: 'Bádword9 followed', reference: '2' }]
+  await press('play')
+  expect((await roll()).rows?.map(({ title }) => title)).toEqual(['Skyler followed', 'A viewer followed'])
 })
 
 test('a Play that came too late changes nothing', async () => {

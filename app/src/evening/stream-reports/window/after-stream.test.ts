@@ -137,6 +137,14 @@ test.each<[string, object | undefined, object | undefined]>([
   expect(page()).toContain(sent ? 'Live times saved.' : 'Live times are already saved. Edit them to make a correction.')
 })
 
+test('live times can be entered after the end, too, which the answer to the timer asks for', async () => {
+  const { setStreamLiveTimes } = await open({ history: [evening] })
+  setStreamLiveTimes.mockRejectedValue(new Error('Enter an end time for a completed stream.'))
+  await press('Enter live times')
+  expect(page()).toContain('Enter an end time for a completed stream.')
+  expect(document.activeElement).toBe(field('Live from'))
+})
+
 test('a label that is being written outlasts news of the report, and is saved by itself', async () => {
   const { book, renameStreamMoment } = await open({ history: [evening] })
   type('Label of this moment', 'The second jump')

@@ -10,7 +10,6 @@ import {
   onceAtATime,
   setText,
   setValue,
-  show,
 } from '../../../base/page-tools/window/index.ts'
 import type { LiveTimes } from '../bridge.ts'
 import { recapPlatforms, type StreamRecap } from '../stream-recap.ts'
@@ -97,6 +96,8 @@ export function createLiveTimesForm({ bridge, scope, book }: RecapTools): LiveTi
       line.say('Live times are already saved. Edit them to make a correction.')
       return
     }
+    // What is over isn't live now: the refusal asks for both times.
+    if (!all && recap?.endedAt) start.focus()
     void onceAtATime(timer, () => (all ? saveTimes(all.startedAt, now) : saveTimes(now)))
   }
 
@@ -108,9 +109,8 @@ export function createLiveTimesForm({ bridge, scope, book }: RecapTools): LiveTi
       if (other) platform.value = 'all'
       if (other || force) fill()
       const { all } = windows()
-      setText(timer, all ? (all.endedAt ? 'Correct live times' : 'I’m no longer live') : 'I’m live now')
-      // The broadcast may go on after the report has ended, but what began within it began before now.
-      show(timer, all !== undefined || !next.endedAt)
+      const open = next.endedAt ? 'Enter live times' : 'I’m live now'
+      setText(timer, all ? (all.endedAt ? 'Correct live times' : 'I’m no longer live') : open)
     },
   }
 }
