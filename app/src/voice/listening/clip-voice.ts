@@ -1,5 +1,5 @@
 import { text } from '../../base/core/normalize.ts'
-import { normalizeVoiceText } from './voice-text.ts'
+import { denies, normalizeVoiceText } from './voice-text.ts'
 
 const LONGEST_TITLE = 100
 
@@ -44,14 +44,10 @@ export function isClipRequest(transcript: string, wakePhrases: readonly string[]
   return /^(?:called|titled|named) \S/.test(rest) || !clipTitleBlockers.test(rest)
 }
 
-/** "Don't you ever clip that". In "I don't believe it, clip that" the two have nothing to do with each other. */
-const denial =
-  /\b(?:don t|do not|never)(?: (?:you|ever|even|please|just|dare|want|need|have|to|make|take|save|me|us|a|the))* (?:clip|capture)\b/
-
 /** Whether a sentence that was said to the assistant asks for a clip. A moment is lost while its words are weighed. */
 export function asksForClip(transcript: string): boolean {
   const sentence = normalizeVoiceText(transcript)
-  return /\b(?:clip|capture)\b/.test(sentence) && !denial.test(sentence)
+  return /\b(?:clip|capture)\b/.test(sentence) && !denies(sentence, 'clip|capture')
 }
 
 /** Where the moment was saved, in a sentence; empty when it was nowhere. */

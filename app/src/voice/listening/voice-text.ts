@@ -3,6 +3,16 @@ import { plainWords } from '../../base/core/plain-words.ts'
 /** The form in which spoken words are compared. */
 export const normalizeVoiceText = plainWords
 
+const betweenDenied = 'you|ever|even|please|just|dare|want|need|have|be|been|to|make|take|save|me|us|a|the'
+
+/**
+ * Whether a normalized sentence denies one of these words, as "don't you ever clip that" does. In "I don't believe it,
+ * clip that" the two have nothing to do with each other.
+ */
+export function denies(sentence: string, words: string, denials = 'don t|do not|never'): boolean {
+  return new RegExp(`\\b(?:${denials})(?: (?:${betweenDenied}))* (?:${words})\\b`).test(sentence)
+}
+
 /** How many letters must be added, dropped or replaced to make one word of the other. */
 export function editDistance(one: string, other: string): number {
   let row = Array.from({ length: other.length + 1 }, (_, index) => index)

@@ -201,6 +201,16 @@ test('it says what needs attention without reading a flagged message aloud, and 
   ])
 })
 
+test.each(['don’t dismiss that', 'I haven’t handled that item yet', 'that’s not done, what’s next?'])(
+  '“%s” marks nothing as handled',
+  async (request) => {
+    const all = open()
+    all.attention.liveAttentionItems = [item({})]
+    await all.say(`Wisto, ${request}`)
+    expect(all.attention.resolveAttentionWhere).not.toHaveBeenCalled()
+  },
+)
+
 test('it says why chat stays silent when it can’t be read again', async () => {
   const all = open()
   all.push({ teamSpeechPausedUntil: Date.now() + 60_000 })

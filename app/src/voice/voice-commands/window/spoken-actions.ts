@@ -8,7 +8,7 @@ import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import { chatAccessAdvice, chatAccessOff } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
-import { normalizeVoiceText } from '../../listening/voice-text.ts'
+import { denies, normalizeVoiceText } from '../../listening/voice-text.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 
 export interface SpokenActionOptions {
@@ -67,6 +67,8 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
   }
 }
 
+const handling = 'mark|clear|dismiss|resolve|handled?|done'
+
 function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
   /** The item that was told last. Newer ones may stand before it by the time that the creator has dealt with it. */
   let told = ''
@@ -86,8 +88,8 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
       return true
     }
-    if (!/\b(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|next)\b/.test(sentence))
-      return false
+    const clears = new RegExp(`\\b(?:${handling})\\b.*\\b(?:attention|item|that|next)\\b`).test(sentence)
+    if (!clears || denies(sentence, handling, '[a-z]+n t|not|never')) return false
     const meant = open.find(({ id }) => id === told) ?? next
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
     told = ''
@@ -138,7 +140,7 @@ const readingForms = [
   '(be quiet|shut up|stop talking)',
 ]
 const readingRequest = new RegExp(
-  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| now)*$`,
+  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| (?:for |right )?now)*$`,
 )
 const silencing = ['pause', 'stop', 'mute', 'silence', 'off', 'be quiet', 'shut up', 'stop talking']
 
