@@ -53,6 +53,12 @@ test.each([
   [['test an alert', 'a Kick raid'], { type: 'test_alert', platform: 'kick', eventType: 'raid' }],
   [['Test a raid alert on Kick'], { type: 'test_alert', platform: 'kick', eventType: 'raid' }],
   [['Spin the giveaway wheel.', 'do it'], { type: 'spin_giveaway' }],
+  [['Pick a winner for the giveaway right now', 'yes'], { type: 'spin_giveaway' }],
+  [['Switch to gameplay now'], { type: 'switch_scene', sceneName: 'Gameplay' }],
+  [
+    ['Start a giveaway for Wordle Now', 'film', 'yes'],
+    { type: 'start_giveaway', prizeName: 'Wordle Now', keyword: '!film' },
+  ],
   [['Give a shout-out to FriendlyOne', 'yes'], { type: 'shout_out', handle: 'friendlyone' }],
   [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
   [['Shout out Eda', 'Shout out Ida', 'Sounds good.'], { type: 'shout_out', handle: 'ida' }],

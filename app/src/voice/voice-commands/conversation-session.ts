@@ -185,12 +185,14 @@ const scene =
 const change = /^(?:switch|change|go)\s+(?:back\s+|over\s+)?to\s+(.+)$/i
 const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
 const spin =
-  /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner)(?:\s+again)?$/i
+  /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner(?:\s+(?:for|of|from)\s+(?:the|our)\s+giveaway)?)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
 const savedMoment = /^save\s+(?:it|that|the\s+(?:last|moment)\b.*)$/i
 const titledClip = /\bclip\s+(?:called|titled|named)\s+(.+)$/i
 /** The other order of "give Ada a shout-out". */
-const shoutoutTo = /^(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)\s+/i
+const shoutoutTo = /^(?:(?:give|send|do)\s+(?:a\s+)?shout[\s-]*out\s+(?:to|for)|shout-out)\s+/i
+/** A prize may end with this word, a deed is only urgent. */
+const atOnce = /\s+(?:right\s+)?now$/i
 
 /** Whether nobody can understand it without the names of the scenes, which OBS may take seconds to tell. */
 export function speaksOfScenes({ task }: ConversationSession, request: string): boolean {
@@ -203,8 +205,9 @@ function begin(
   sentence: string,
   { scenes, platform, live, now }: Required<ConversationOptions>,
 ): ConversationStep | undefined {
-  const request = withoutStop(sentence.trim())
-  const opened = giveaway.exec(request)
+  const wish = withoutStop(sentence.trim())
+  const request = wish.replace(atOnce, '')
+  const opened = giveaway.exec(wish) ?? giveaway.exec(request)
   if (opened) return askForGiveaway(opened[1] ?? '', keywordFrom(opened[2] ?? ''), now)
   const switched = scene.exec(request)
   if (switched) return switchScene(session, switched[1]!, scenes, now)
