@@ -10,7 +10,7 @@ import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
 import { isClipRequest, voiceClipTitle } from '../clip-voice.ts'
-import { spokenCalls } from '../wake-phrases.ts'
+import { isWakeOnlyPhrase, spokenCalls } from '../wake-phrases.ts'
 import { createLiveToggle } from './live-toggle.ts'
 import { Microphone } from './microphone.ts'
 import { createMicrophoneCard, modeLines } from './microphone-card.ts'
@@ -53,9 +53,12 @@ export function mountListening(
 
   microphone.provideHearer('clip', {
     async hear(sentence) {
-      if (!isClipRequest(sentence, spokenCalls(status.current ?? {}))) return
+      const identity = status.current ?? {}
+      if (!isClipRequest(sentence, spokenCalls(identity))) return
       const isCurrent = microphone.scope()
-      const said = await saveSpokenClip(voiceClipTitle(sentence), createUniversalClip)
+      const title = voiceClipTitle(sentence)
+      // "Clip that, Wisto!" names nobody but the assistant.
+      const said = await saveSpokenClip(isWakeOnlyPhrase(title, identity) ? '' : title, createUniversalClip)
       if (isCurrent()) chat.tavrinReply(said)
     },
   })

@@ -86,10 +86,11 @@ test('only its switch opens the microphone, and only a request for a clip does a
   await hear('don’t clip that')
   expect(createUniversalClip).not.toHaveBeenCalled()
   await hear('Hey Wisto, clip that huge comeback!')
-  expect(createUniversalClip.mock.calls).toEqual([['huge comeback']])
   expect(chat.tavrinReply.mock.calls).toEqual([['I saved the moment using Twitch.']])
+  await hear('Clip that, Wisto!')
+  expect(createUniversalClip.mock.calls).toEqual([['huge comeback'], ['']])
   expect([turns(), document.querySelector('#microphoneOpen')!.textContent]).toEqual([
-    4,
+    5,
     'Microphone on · clipping only Turn off',
   ])
 })
