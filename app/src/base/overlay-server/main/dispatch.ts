@@ -59,8 +59,8 @@ export function createDispatch(router: OverlayRouter, options: OverlayServerOpti
     if (token && headers[TOKEN_HEADER] !== token) {
       throw new OverlayRefusal(403, 'This request does not carry the token that it needs.')
     }
-    const answer = await handler(new ServedRequest(request, address, decoded(found.rest), source))
-    return source.run ? fitted(answer, source.run, path) : answer
+    const served = new ServedRequest(request, address, decoded(found.rest), source)
+    return source.run ? fitted(await handler(served), source.run, path) : handler(served)
   }
 }
 

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { json, type OverlayAnswer, OverlayRefusal } from '../../core/main/index.ts'
 import { localServerAccess } from '../local-server-access.ts'
 import type { Dispatch } from './dispatch.ts'
-import { sendAnswer } from './send-answer.ts'
+import { sendBody, sendFile } from './send-answer.ts'
 
 export type RequestHandler = (request: IncomingMessage, response: ServerResponse) => Promise<void>
 
@@ -15,11 +15,14 @@ export function createRequestHandler(dispatch: Dispatch, trustedOrigins: readonl
     if (!access.allowed) return void response.writeHead(access.status).end(access.reason)
     if (access.preflight) return void response.writeHead(204, access.headers).end()
     try {
-      await sendAnswer(request, response, access.headers, await dispatch(request))
+      const answer = await dispatch(request)
+      // Pages ask for small answers several times a second: only a file is waited for.
+      if (answer.file === undefined) sendBody(request, response, access.headers, answer)
+      else await sendFile(request, response, access.headers, answer, answer.file)
     } catch (error) {
       // An answer that has begun can only be broken off, which is also what a player does when it seeks.
       if (response.headersSent) return void response.destroy()
-      await sendAnswer(request, response, access.headers, failure(error))
+      sendBody(request, response, access.headers, failure(error))
     }
   }
 }

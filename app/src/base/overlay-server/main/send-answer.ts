@@ -5,28 +5,40 @@ import { notFound, type OverlayAnswer } from '../../core/main/index.ts'
 import { byteRange } from '../byte-range.ts'
 import { contentType } from '../content-type.ts'
 
-/** Writes an answer, with the headers that the request policy puts on every one. */
-export async function sendAnswer(
+/** Writes an answer that is at hand, with the headers that the request policy puts on every one. */
+export function sendBody(
   request: IncomingMessage,
   response: ServerResponse,
   policy: OutgoingHttpHeaders,
   answer: OverlayAnswer,
-): Promise<void> {
-  const { status = 200, type, body = '', file: path } = answer
-  const headers: OutgoingHttpHeaders = { ...policy, ...answer.headers, 'x-content-type-options': 'nosniff' }
-  if (path !== undefined) {
-    const file = await openFile(path)
-    if (!file) return sendAnswer(request, response, policy, notFound)
-    headers['content-type'] = type ?? contentType(path)
-    return sendFile(request, response, headers, file).finally(() => file.close())
-  }
-  if (isUnchanged(request, headers)) return sendBare(response, 304, headers)
+): void {
+  const { status = 200, type, body = '' } = answer
+  const headers = headersOf(policy, answer)
+  if (isUnchanged(request, headers)) return void sendBare(response, 304, headers)
   if (type) headers['content-type'] = type
   headers['content-length'] = Buffer.byteLength(body)
   response.writeHead(status, headers).end(body)
 }
 
-async function sendFile(
+/** Writes the file of an answer, or the part of it that the request wants. */
+export async function sendFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  policy: OutgoingHttpHeaders,
+  answer: OverlayAnswer,
+  path: string,
+): Promise<void> {
+  const file = await openFile(path)
+  if (!file) return sendBody(request, response, policy, notFound)
+  const headers = { ...headersOf(policy, answer), 'content-type': answer.type ?? contentType(path) }
+  return sendOpenFile(request, response, headers, file).finally(() => file.close())
+}
+
+function headersOf(policy: OutgoingHttpHeaders, answer: OverlayAnswer): OutgoingHttpHeaders {
+  return { ...policy, ...answer.headers, 'x-content-type-options': 'nosniff' }
+}
+
+async function sendOpenFile(
   request: IncomingMessage,
   response: ServerResponse,
   headers: OutgoingHttpHeaders,
