@@ -191,6 +191,8 @@ export class ReaderLifecycle {
       await this.tiktok.start()
     } catch (error) {
       if (run && this.#wanted.get('tiktok') === run) this.#tiktokFailed(run, error)
+      // Stopped and wanted anew while this start still waited.
+      else this.startMissing(['tiktok'])
       throw error
     }
   }

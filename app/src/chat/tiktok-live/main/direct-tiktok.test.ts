@@ -154,6 +154,19 @@ test('a start that the creator took back opens nothing', async () => {
   expect([fake.pages, fake.readers.activePlatforms]).toEqual([[], []])
 })
 
+test('started again while the start that was taken back still waits, TikTok is read all the same', async () => {
+  const fake = await createFakeDirectTikTok()
+  const waiting = Promise.withResolvers<object>()
+  fake.service['chat/enable'] = () => waiting.promise
+  const first = fake.readers.startTavrinChat('tiktok').catch(() => {})
+  await fake.readers.stopTavrinChat('tiktok')
+  await expect(fake.readers.startTavrinChat('tiktok')).rejects.toThrow('still opening. Wait for it to finish.')
+  waiting.resolve({ profile: {} })
+  await first
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect([fake.pages.length, fake.readers.activePlatforms]).toEqual([1, ['tiktok']])
+})
+
 test('saves another channel, and says what is no channel', async () => {
   const fake = await reading()
   await expect(fake.tiktok.setSource({ source: 'direct', handle: 'https://tiktok.com/@b' })).rejects.toThrow(
