@@ -7,6 +7,7 @@ export function createFakeTikTokLive(): TikTokLive & { now: TikTokScope; gifts: 
     lines: new Listeners<never>(),
     joins: new Listeners<never>(),
     notices: new Listeners<never>(),
+    earlierGifts: new Listeners<never>(),
     receipts: new Listeners<never>(),
     captures: new Listeners<never>(),
     viewers: new Listeners<never>(),

@@ -103,6 +103,7 @@ export type DirectReaderObservation =
   | { kind: 'chat' | 'arrival'; value: DirectTikTokChatRow }
   | { kind: 'viewer-display'; value: DirectViewerDisplay }
   | { kind: 'support-notices'; value: DirectSupportNotices }
+  | { kind: 'earlier-gifts'; value: DirectGiftNotice[] }
   | { kind: 'gift-receipt'; value: DirectGiftReceipt }
   | { kind: 'gift-capture'; value: GiftReceiptCapture }
   | { kind: 'page-summary'; value: DirectPageSummary }

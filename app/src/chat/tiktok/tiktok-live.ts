@@ -2,6 +2,7 @@ import type { Listeners } from '../../base/core/listeners.ts'
 import type { UnknownRecord } from '../../base/core/normalize.ts'
 import type { DirectEvent } from '../../base/core/service-contract.ts'
 import type {
+  DirectGiftNotice,
   DirectGiftReceipt,
   DirectPageSummary,
   DirectSupportNotices,
@@ -45,6 +46,11 @@ export interface TikTokLive {
   readonly joins: Listeners<DirectTikTokChatRow>
   /** What the page shows of gifts, subscriptions and follows: for alerts and thanks, never for counting. */
   readonly notices: Listeners<DirectSupportNotices>
+  /**
+   * Gifts that the page still shows from before it was read, as after a crash, with the time when they were sent. Those
+   * on a page that is opened again come again.
+   */
+  readonly earlierGifts: Listeners<readonly DirectGiftNotice[]>
   /** Completed gifts. Whoever counts them listens to `completed` of `tiktok-gifts`, which tells each once. */
   readonly receipts: Listeners<DirectGiftReceipt>
   readonly captures: Listeners<GiftReceiptCapture>

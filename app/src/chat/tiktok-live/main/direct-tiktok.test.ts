@@ -103,6 +103,27 @@ test('a streak that a reload cuts counts once, with all its gifts', async () => 
   ])
 })
 
+test('what was given while the app was gone is told with its time, and counts when it is recent', async () => {
+  const fake = await createFakeDirectTikTok()
+  const told: Record<string, unknown[]> = { notices: [], earlierGifts: [], receipts: [] }
+  fake.tiktok.news.notices.add((notice) => told.notices!.push(notice))
+  fake.tiktok.news.earlierGifts.add((gifts) => told.earlierGifts!.push(...gifts.map(({ observedAt }) => observedAt)))
+  fake.tiktok.news.receipts.add(({ id }) => told.receipts!.push(id))
+  const sent = (minutesAgo: number, streakId: string) => {
+    const createdAt = String(Date.now() - minutesAgo * MINUTE)
+    return { ...fake.page().gift(1, true, { createdAt, streakId }), late: true }
+  }
+  await fake.readers.startTavrinChat('tiktok')
+  fake.page().shows('chat')
+  fake.page().rows(sent(1, '301'), sent(30, '302'))
+  expect(told).toEqual({
+    notices: [],
+    earlierGifts: [1, 30].map((minutes) => new Date(Date.now() - minutes * MINUTE).toISOString()),
+    receipts: ['100:200:5655:g301'],
+  })
+  expect(fake.core.status.status().directTikTok.giftReceiptCaptureState).toBe('captured')
+})
+
 test('a gift to a guest in the LIVE counts nothing for the creator', async () => {
   const fake = await reading()
   const receipts: DirectGiftReceipt[] = []

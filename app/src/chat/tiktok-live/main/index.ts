@@ -69,6 +69,7 @@ export function startTikTokLive(
     lines: news.lines,
     joins: news.joins,
     notices: news.notices,
+    earlierGifts: news.earlierGifts,
     receipts: news.receipts,
     captures: news.captures,
     summaries: news.summaries,

@@ -13,7 +13,10 @@ const SUBMIT_LIMIT = 10_000
 /** More than the window's feed can hold. */
 const MOST_AUTHORS = 5000
 
-type News = Pick<TikTokLive, 'lines' | 'joins' | 'notices' | 'receipts' | 'captures' | 'summaries' | 'submitted'>
+type News = Pick<
+  TikTokLive,
+  'lines' | 'joins' | 'notices' | 'earlierGifts' | 'receipts' | 'captures' | 'summaries' | 'submitted'
+>
 
 export interface DispatchOptions {
   core: Core
@@ -30,6 +33,7 @@ export class ObservationDispatch implements News {
   readonly lines = new Listeners<DirectTikTokChatRow>()
   readonly joins = new Listeners<DirectTikTokChatRow>()
   readonly notices: News['notices'] = new Listeners()
+  readonly earlierGifts: News['earlierGifts'] = new Listeners()
   readonly receipts: News['receipts'] = new Listeners()
   readonly captures: News['captures'] = new Listeners()
   readonly summaries: News['summaries'] = new Listeners()
@@ -88,6 +92,9 @@ export class ObservationDispatch implements News {
       case 'support-notices':
         state.giftNoticeUpdates += observation.value.giftNotices.length
         void this.notices.tell(observation.value)
+        break
+      case 'earlier-gifts':
+        void this.earlierGifts.tell(observation.value)
         break
       case 'gift-receipt':
         void this.receipts.tell(observation.value)

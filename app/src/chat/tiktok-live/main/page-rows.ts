@@ -4,6 +4,7 @@ import { asTyped, personName } from '../../../base/core/normalize.ts'
 import { isTikTokHandle } from '../../chat-readers/chat-platforms.ts'
 import { tikTokGiftImageUrl } from '../../tiktok/gift-pictures.ts'
 import type {
+  DirectGiftNotice,
   DirectGiftReceipt,
   DirectReaderObservation,
   DirectSupportNotices,
@@ -24,6 +25,21 @@ const hash = (...words: string[]) => createHash('sha256').update(words.join('\n'
 interface Streak {
   receipt: DirectGiftReceipt
   timer: ReturnType<typeof setTimeout>
+}
+
+/** What the page shows of a gift; nothing where it names none. */
+function giftNotices({ shown }: PageRow, observedAt: string): DirectGiftNotice[] {
+  const senderDisplayName = personName(shown.name, 80)
+  if (!shown.gift) return []
+  return [
+    {
+      giftName: shown.gift,
+      ...(senderDisplayName && { senderDisplayName }),
+      displayedQuantity: countOf(shown.quantity) || 1,
+      imageUrl: tikTokGiftImageUrl(shown.picture),
+      observedAt,
+    },
+  ]
 }
 
 export interface PageRowsOptions {
@@ -70,13 +86,15 @@ export class PageRows {
 
   take(rows: readonly PageRow[]): void {
     const notices: DirectSupportNotices = { giftNotices: [], subscriptionNotices: [], followNotices: [] }
+    const earlier: DirectGiftNotice[] = []
     for (const row of rows.map((read) => this.#atOurTime(read))) {
-      if (this.#isOld(row)) continue
-      if (row.kind === 'chat' || row.kind === 'arrival') this.#line(row)
+      if (this.#isOld(row)) earlier.push(...this.#earlierGift(row))
+      else if (row.kind === 'chat' || row.kind === 'arrival') this.#line(row)
       else this.#notice(row, notices)
     }
     if (Object.values(notices).some(({ length }) => length > 0))
       this.#observe({ kind: 'support-notices', value: notices })
+    if (earlier.length > 0) this.#observe({ kind: 'earlier-gifts', value: earlier })
   }
 
   /** TikTok's moments on this computer's clock, which may be minutes off. Some are in seconds. */
@@ -131,15 +149,7 @@ export class PageRows {
 
     if (kind === 'gift') {
       this.#count(row)
-      const senderDisplayName = personName(shown.name, 80)
-      if (!shown.gift) return
-      notices.giftNotices.push({
-        giftName: shown.gift,
-        ...(senderDisplayName && { senderDisplayName }),
-        displayedQuantity: countOf(shown.quantity) || 1,
-        imageUrl: tikTokGiftImageUrl(shown.picture),
-        observedAt,
-      })
+      notices.giftNotices.push(...giftNotices(row, observedAt))
       return
     }
     if (known) return
@@ -147,10 +157,18 @@ export class PageRows {
     if (text) notices[kind === 'follow' ? 'followNotices' : 'subscriptionNotices'].push({ text, observedAt })
   }
 
-  #count(row: PageRow): void {
+  /** It may have come while the app was gone. Those who count gifts know them again, and how old one may be. */
+  #earlierGift(row: PageRow): DirectGiftNotice[] {
+    const sentAt = new Date(Number(row.record?.createdAt))
+    if (row.kind !== 'gift' || Number.isNaN(sentAt.getTime())) return []
+    this.#count(row, true)
+    return giftNotices(row, sentAt.toISOString())
+  }
+
+  #count(row: PageRow, earlier = false): void {
     const { capture, receipt, finished } = readGift(row, this.#handle)
     if (receipt && this.#counted.has(receipt.id)) return
-    if (!finished) this.#observe({ kind: 'gift-capture', value: capture })
+    if (!finished && !earlier) this.#observe({ kind: 'gift-capture', value: capture })
     if (!receipt) return
     const before = this.#streaks.get(receipt.id)
     clearTimeout(before?.timer)

@@ -82,6 +82,20 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
     return at
   }
 
+  function shown(gift: DirectGiftNotice, observedAt: string): void {
+    observe({ kind: 'gift', gift: { ...gift, observedAt } }, observedAt)
+  }
+
+  /** Those who gave something while the app was gone are thanked too. Whoever is thanked for the same gift is known. */
+  function thankLate(gifts: readonly DirectGiftNotice[]): void {
+    for (const gift of gifts) {
+      const known = report.open?.analytics?.directTikTok?.gifts.some(
+        ({ senderDisplayName, giftName }) => senderDisplayName === gift.senderDisplayName && giftName === gift.giftName,
+      )
+      if (!known) shown(gift, clock.ofComputer(gift.observedAt))
+    }
+  }
+
   const support = (event: HostRecapEvent) =>
     report.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
 
@@ -120,8 +134,11 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
 
   /** Gifts from TikTok's page while no report was open, as after a crash: they are told once. */
   const unheard: RecapEvent[] = []
-  report.opened.add(() => {
+  let unthanked: { creatorId: string; gifts: readonly DirectGiftNotice[] } = { creatorId: '', gifts: [] }
+  report.opened.add(({ creatorId }) => {
     for (const event of unheard.splice(0)) report.recordHostRecapEvent(event)
+    if (unthanked.creatorId === creatorId) thankLate(unthanked.gifts)
+    unthanked = { creatorId: '', gifts: [] }
     void catchUp()
   })
   // What happened since then, until the window's first question.
@@ -130,10 +147,13 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))
   gifts.shown.add((notices) => {
-    for (const gift of notices) {
-      const observedAt = streakTime(gift)
-      observe({ kind: 'gift', gift: { ...gift, observedAt } }, observedAt)
-    }
+    for (const gift of notices) shown(gift, streakTime(gift))
+  })
+  live.earlierGifts.add((gifts) => {
+    const { creatorId } = core.account
+    const before = unthanked.creatorId === creatorId ? unthanked.gifts : []
+    if (report.open) thankLate(gifts)
+    else unthanked = { creatorId, gifts: [...before, ...gifts].slice(-MOST_UNHEARD) }
   })
   live.summaries.add((summary) => observe({ kind: 'summary', summary }, clock.ofComputer(summary.checkedAt)))
   gifts.completed.add(({ creatorId, receipt }) => {

@@ -278,6 +278,35 @@ test('a gift on TikTok that comes after a crash, before the stream goes on in th
   expect(processedReferences.map((key) => key.slice(-3))).toEqual(['aaa', 'bbb'])
 })
 
+test('whoever gave something on TikTok while the app was gone is thanked, and nobody twice', async () => {
+  const fake = await createFakeStreamReports()
+  const gift = (senderDisplayName: string) => {
+    return {
+      giftName: 'Rose',
+      senderDisplayName,
+      displayedQuantity: 1,
+      imageUrl: '',
+      observedAt: new Date().toISOString(),
+    }
+  }
+  const early = gift('before the stream')
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await start(fake)
+  const thanked = gift('Bo')
+  await fake.gifts.shown.tell([thanked])
+  const next = await restart(fake)
+  const missed = gift('Cleo')
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await next.live.earlierGifts.tell([early, thanked, missed])
+  await start(next)
+  await next.live.earlierGifts.tell([early, thanked, missed, gift('Dora')])
+  expect((await next.reports.credits()).map(({ title }) => title)).toEqual([
+    'Bo — thank you for Rose!',
+    'Cleo — thank you for Rose!',
+    'Dora — thank you for Rose!',
+  ])
+})
+
 test('on TikTok, neither the assistant’s announcements are viewers’ lines nor is the creator one of the chatters', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)
