@@ -86,6 +86,19 @@ test('a session that begins does not make up for old redemptions', async () => {
   expect((await poll(0, true)).events.map(({ id }) => id)).toEqual([-20])
 })
 
+test('whoever gives while a session begins or the window loads anew is heard of once', async () => {
+  const { rows, answer } = fake
+  const heard = async (after: number, first: boolean) => (await poll(after, first)).events.map(({ id }) => id)
+  const long = new Date(Date.now() - 120_000).toISOString()
+  answer.recentEvents = rows
+  rows.push(event(1, 'Twitch', 'Gift', { createdAt: long }), event(2, 'Twitch', 'Gift'))
+  expect(await heard(0, true)).toEqual([2])
+  rows.push(event(3, 'Twitch', 'Gift'))
+  expect(await heard(2, false)).toEqual([3])
+  rows.push(event(4, 'Twitch', 'Gift'))
+  expect(await heard(0, true)).toEqual([4])
+})
+
 test('gives TikTok gifts their pictures', async () => {
   const { rows, alerts } = fake
   const imageUrl = 'https://p16-webcast.tiktokcdn.com/rose.png'

@@ -68,8 +68,8 @@ export interface AlertPollOptions {
 export class AlertPoll {
   readonly #parts: AlertPollOptions
   readonly #orders = new KnownOrders()
-  /** How far each creator's redemptions were read; only the last creator is remembered. */
-  #channelPointsCursor = { creatorId: '', seq: 0 }
+  /** How far redemptions and the service's events were read; only the last creator is remembered. */
+  #read = { creatorId: '', seq: 0, event: 0 }
 
   constructor(parts: AlertPollOptions) {
     this.#parts = parts
@@ -81,19 +81,20 @@ export class AlertPoll {
     if (!creatorId) throw new Error('Connect to a creator before checking notifications.')
     const scope = core.account.scope()
     const first = initialize === true
-    const seq = this.#channelPointsCursor.creatorId === creatorId ? this.#channelPointsCursor.seq : 0
+    const { seq, event: last } = this.#read.creatorId === creatorId ? this.#read : { seq: 0, event: 0 }
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
     const asked = { after: from, initialize: first, recentSupport: true, channelPointsActivity: true } as const
     const answer = answered(await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT }))
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
     const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
-    const { events: rows, cursor } = rowsAfter(from, answer, core.serviceClock)
-    const events = [
-      ...rows.filter((row) => this.#orders.isNews(creatorId, row)),
-      // A session that only begins now leaves out what was redeemed before it.
-      ...(first ? redemptions.filter((event) => alertIsFresh(event)) : redemptions),
-    ]
+    // The first answer names a place in the feed, and nothing that happened while the window didn't ask yet.
+    const recent = { ...answer, events: answer.recentEvents ?? answer.events }
+    const { events: rows, cursor } = rowsAfter(from, first ? recent : answer, core.serviceClock)
+    const unheard = first ? rows.filter(({ id }) => !(Number(id) <= last)) : rows
+    const news = [...unheard.filter((row) => this.#orders.isNews(creatorId, row)), ...redemptions]
+    // A session that only begins now leaves out what was long before it.
+    const events = first ? news.filter((event) => alertIsFresh(event)) : news
     await teamControl.tell({ teamControl: answer.teamControl, creatorId })
     await modules.applyWidgetModules(creatorId, answer.modules)
     scope.check()
@@ -104,7 +105,7 @@ export class AlertPoll {
     scope.check()
     if (first) void this.#parts.news.began.tell()
 
-    this.#channelPointsCursor = { creatorId, seq: redeemed.cursor }
+    this.#read = { creatorId, seq: redeemed.cursor, event: cursor }
     return {
       ...answer,
       events: events.map((event) => {
