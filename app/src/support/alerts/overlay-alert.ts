@@ -46,3 +46,5 @@ export interface OverlayEventFeed extends UnknownRecord {
 
 /** The header with which a source says which of its two formats it is, so that the window can tell that it is there. */
 export const ALERT_SOURCE_HEADER = 'x-qiv-alert-source'
+/** The header with which a source says when it opened: what has happened since is news to it. */
+export const SOURCE_OPENED_HEADER = 'x-qiv-source-opened'

@@ -9,7 +9,7 @@ import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-messag
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
-import type { OverlayEventFeed } from '../overlay-alert.ts'
+import { type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 import { type Alerts, startAlerts } from './index.ts'
 
 export interface FakeAlerts extends FakeAccount {
@@ -29,6 +29,7 @@ export interface FakeAlerts extends FakeAccount {
   /** The answer of `/events` to a browser source with these cursors. */
   events(
     cursors?: Partial<Record<'after' | 'testAfter' | 'directAfter' | 'initialize', number>> & { creator?: string },
+    opened?: number,
   ): Promise<OverlayEventFeed>
   /** Sets the file dialog's next answer; without a path it is cancelled. */
   choose(path?: string): void
@@ -68,12 +69,12 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     },
     streamWords(account.profile),
   )
-  const ask = async (method: string, address: string, body = {}) => {
+  const ask = async (method: string, address: string, body = {}, headers = {}) => {
     const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
     const found = core.server.find(method, pathname)
     if (!found || 'allow' in found) throw new Error('There is no such route.')
     const { live: source } = core.server
-    const request = { rest: found.rest, query, source, headers: {}, record: async () => body }
+    const request = { rest: found.rest, query, source, headers, record: async () => body }
     return found.route.handler(request as unknown as OverlayRequest)
   }
   return {
@@ -86,9 +87,10 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     questions,
     get: (address) => ask('GET', address),
     post: (address, body) => ask('POST', address, body),
-    async events(cursors = {}) {
+    async events(cursors = {}, opened = 0) {
       const query = new URLSearchParams(cursors as Record<string, string>)
-      return JSON.parse(String((await ask('GET', `/events?${query}`)).body))
+      const headers = { [SOURCE_OPENED_HEADER]: String(opened) }
+      return JSON.parse(String((await ask('GET', `/events?${query}`, {}, headers)).body))
     },
     choose(path) {
       const chosen = { canceled: !path, filePaths: path ? [path] : [] }

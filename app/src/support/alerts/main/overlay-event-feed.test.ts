@@ -156,6 +156,30 @@ test('a source that opens after a long pause begins with the present', async () 
   expect(nextAfter).toBe(155)
 })
 
+test('what happens while a source waits for its first answer is news to it, and what was before is not', async () => {
+  const { answer, alerts, service } = fake
+  const opened = Date.now()
+  const noticed: { title: string }[] = []
+  const events = (after: number) => (after < 0 ? [] : noticed.slice(after))
+  alerts.provideTikTok({
+    notices: (_, after) => ({ events: events(after), cursor: noticed.length }),
+    gifts: async () => [],
+  })
+  const working = service.alerts!
+  service.alerts = refuse(503)
+  expect(await fake.events({ initialize: 1 }, opened)).toMatchObject({ events: [], providerRead: false })
+  const earlier = { ...follow(5), createdAt: new Date(opened - 5000).toISOString() }
+  Object.assign(answer, { recentEvents: [earlier, follow(6, 'Ben')], cursor: 6 })
+  service.alerts = (asked, key) => {
+    noticed.push({ title: 'Rose gift observed' })
+    return working(asked, key)
+  }
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  const first = await fake.events({ initialize: 1, directAfter: -1 }, opened)
+  later.mockRestore()
+  expect(first).toMatchObject({ events: [{ title: 'Rose gift observed' }, { id: 6 }], nextAfter: 6, directAfter: 1 })
+})
+
 test('a source that was there before the assistant gets what it missed', async () => {
   const { rows } = fake
   rows.push(follow(5), follow(6, 'Ben'))

@@ -12,7 +12,7 @@ import { channelPointLooks } from '../../stream-events/reward-look.ts'
 import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
-import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
+import { type OverlayAlert, type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
 import { KnownOrders } from '../repeated-orders.ts'
 import type { EventAdditions } from './event-additions.ts'
@@ -71,24 +71,32 @@ export class OverlayEventReader {
     this.#parts = parts
   }
 
-  async read({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayEventFeed> {
+  async read({
+    query,
+    headers,
+    source,
+  }: Pick<OverlayRequest, 'query' | 'headers' | 'source'>): Promise<OverlayEventFeed> {
     const { additions, core, connected, modules, reliability, service, tests, tiktok } = this.#parts
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
+    // A source that has just opened begins here, however long the service takes to answer.
+    const directAfter = cursorOf(query, 'directAfter', tiktok().notices(scope.creatorId, -1).cursor)
     const creator = creatorFileName(scope.creatorId)
     const isOwnCursor = (query.get('creator') ?? creator) === creator
+    const opened = Number(headers[SOURCE_OPENED_HEADER]) || Number.POSITIVE_INFINITY
     const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
       readTests: () => tests.read(testAfter),
       readService: async () => {
         if (!connected()) throw new Error('This computer is not connected.')
-        return isOwnCursor ? service.read(after, query.get('initialize') === '1') : service.readFromBeginning()
+        if (!isOwnCursor) return service.readFromBeginning()
+        return query.get('initialize') === '1' ? service.readFirst(opened) : service.read(after)
       },
       current: () => scope.current(),
       probeService: () => this.#serviceWaited(),
     })
     if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
-    const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
+    const notices = tiktok().notices(scope.creatorId, directAfter)
     const news = await this.#withoutKnownOrders(scope, events ?? [])
     const happened = [...testBatch.events, ...notices.events, ...news]
     const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))

@@ -1,6 +1,7 @@
 import { type AccountScope, answered, type Core } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { happenedBefore } from '../alert-freshness.ts'
 import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
@@ -22,7 +23,7 @@ export interface ServiceAlertFeedOptions {
   heard(scope: AccountScope, answer: ServiceAlerts): void
 }
 
-/** The newest answer, with every row above `from`. */
+/** The newest answer, with every row above `from`, and the latest support before it. */
 interface KnownAlerts extends ServiceAlerts {
   from: number
 }
@@ -48,6 +49,8 @@ interface PastQuestion {
  */
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
+  /** When the creator came into force. */
+  #began = Date.now()
   #question: Question | undefined
   #past: PastQuestion | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
@@ -58,6 +61,7 @@ export class ServiceAlertFeed {
 
   /** Another creator has just come into force. Sources that are open get what happens from here on. */
   begin(): void {
+    this.#began = Date.now()
     this.#newest().catch(() => {})
   }
 
@@ -67,9 +71,14 @@ export class ServiceAlertFeed {
     return known
   }
 
-  async read(after: number, initialize: boolean): Promise<ServiceAlerts> {
+  /** A place to go on from for a source that opened at that time, and what has happened since. */
+  async readFirst(opened: number): Promise<ServiceAlerts> {
     const { from, ...known } = await this.#newest()
-    if (initialize) return { ...known, events: [] }
+    return { ...known, events: known.events.filter((event) => !happenedBefore(event, opened)) }
+  }
+
+  async read(after: number): Promise<ServiceAlerts> {
+    const { from, ...known } = await this.#newest()
     if (after < from) return this.#earlier(after, known.cursor)
     return {
       ...known,
@@ -97,9 +106,10 @@ export class ServiceAlertFeed {
     const before =
       this.#known?.scope.current() && performance.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
     const answer = await this.#ask(scope, before ? { after: before.cursor } : { after: 0, initialize: true })
-    const events = before ? [...before.events, ...answer.events] : []
+    const news = before ? answer.events : answer.events.filter((event) => !happenedBefore(event, this.#began))
+    const events = [...(before?.events ?? []), ...news]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
-    const from = dropped ? Number(dropped.id) : (before?.from ?? answer.cursor)
+    const from = Math.max(before?.from ?? answer.cursor, Number(dropped?.id ?? 0))
     const alerts = { ...answer, events, from }
     this.#known = { scope, alerts, at: performance.now() }
     return alerts
@@ -127,8 +137,11 @@ export class ServiceAlertFeed {
   async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
     const { after, initialize = false } = asked
     const { api, serviceClock } = this.#parts.core
-    const answer = answered(await api('alerts', { after, initialize }, { limit: LIMIT }))
-    const { events, cursor } = rowsAfter(after, answer, serviceClock)
+    const asksFor = { after, initialize, ...(initialize && { recentSupport: true as const }) }
+    const { recentEvents, ...answer } = answered(await api('alerts', asksFor, { limit: LIMIT }))
+    // The service names a place in the feed and nothing before it, though a source may have waited for that answer.
+    const rows = initialize ? { ...answer, events: recentEvents ?? answer.events } : answer
+    const { events, cursor } = rowsAfter(after, rows, serviceClock)
     const alerts = { ...answer, events, cursor }
     if (scope.current()) this.#parts.heard(scope, alerts)
     return alerts

@@ -11,6 +11,7 @@ import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visib
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { momentFor } from '../../../stream/stream-design/stream-moment.ts'
 import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
+import { happenedBefore } from '../alert-freshness.ts'
 import { onAlertsToPlay } from './alert-arrivals.ts'
 import { type AlertCard, createAlertCard } from './alert-card.ts'
 import { onAlertInterrupted } from './alert-interruptions.ts'
@@ -30,8 +31,6 @@ const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
 const SWITCHED_OFF = 'It was switched off, or another creator signed in.'
 const GAVE_WAY = 'It begins again once the giveaway has its winner.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
-/** Two clocks never agree to the second. One alert too many is better than one too few. */
-const CLOCK_LEEWAY = 1000
 
 const muteTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
@@ -87,8 +86,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
   /** Nobody saw what happened while the source was off the screen, and it is never made up for. */
   function withoutMissed(alerts: readonly PageAlert[]): readonly PageAlert[] {
-    const seen = ({ createdAt = '' }: PageAlert) =>
-      !document.hidden && !(Date.parse(createdAt) < backSince - CLOCK_LEEWAY)
+    const seen = (alert: PageAlert) => !document.hidden && !happenedBefore(alert, backSince)
     reportSkipped(
       report,
       alerts.filter((alert) => !seen(alert)),

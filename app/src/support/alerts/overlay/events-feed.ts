@@ -1,7 +1,7 @@
 import { record, text, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
-import { ALERT_SOURCE_HEADER } from '../overlay-alert.ts'
+import { ALERT_SOURCE_HEADER, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 
 const EVERY = 1000
 const LONGEST_CREATOR = 64
@@ -9,6 +9,7 @@ const LONGEST_CREATOR = 64
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
+  const opened = Date.now()
   let initialized = false
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
   let creator = ''
@@ -21,6 +22,7 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
       const whose = creator && `&creator=${creator}`
       const body = await readText(`/events?${place}${whose}${initialized ? '' : '&initialize=1'}`, {
         [ALERT_SOURCE_HEADER]: format,
+        [SOURCE_OPENED_HEADER]: String(opened),
       })
       const answer = record(JSON.parse(body))
       const next = (value: unknown, last: number) => wholeNumber(value, -1, Number.MAX_SAFE_INTEGER, last)
