@@ -5,6 +5,8 @@ import type { FollowRepeatWindow } from '../follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 
+export const unpaired = 'Connect this computer to change alerts. Private previews remain available.'
+
 /** The creator's alerts, for all that shows or changes them in the window. */
 export class AlertBook {
   readonly changed = new Listeners<void>()

@@ -39,7 +39,7 @@ import {
   type LocalAlertRule,
   normalizeLocalAlertConfig,
 } from '../local-alert-config.ts'
-import type { AlertBook } from './alert-book.ts'
+import { type AlertBook, unpaired } from './alert-book.ts'
 import { type AlertFields, createAlertFields } from './alert-editor-fields.ts'
 import { AlertTrial } from './alert-trial.ts'
 
@@ -61,7 +61,7 @@ const TIKTOK_GIFT = eventKey({ platform: 'tiktok', eventType: 'gift' })
 const nothing = normalizeLocalAlertConfig(undefined)
 
 const texts = {
-  unpaired: 'Connect this computer to change alerts. Private previews remain available.',
+  unpaired,
   loading: 'Loading your alerts…',
   saved: 'Saved. Your alert uses this from the next event.',
   notSaved: 'Could not save this alert. Your saved alert is unchanged.',

@@ -2,6 +2,7 @@ import { createButton, element, show } from '../../../base/page-tools/window/ind
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { alertTrouble } from '../alert-trouble.ts'
+import { unpaired } from './alert-book.ts'
 import type { AlertDesk } from './alert-desk.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
@@ -44,10 +45,12 @@ export function mountAlertsPage(
   )
 
   function createSources(): HTMLElement {
-    card = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
+    const made = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
       void sendStudioTest({}, say)
     })
-    return card.root
+    status.draw(() => made.allowTest(status.connected ? '' : unpaired))
+    card = made
+    return made.root
   }
 
   frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })

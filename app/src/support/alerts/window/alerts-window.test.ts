@@ -58,14 +58,14 @@ test('a save whose outcome is open says so, and keeps the draft', async () => {
 })
 
 test('a save that is late leaves the alert alone that was opened meanwhile', async () => {
-  const { bridge, open } = mountFakeAlerts()
+  const { bridge, choose, open } = mountFakeAlerts()
+  choose({ id: 'big', kind: 'sound', name: 'big.mp3', fileName: 'big.mp3', mimeType: 'audio/mpeg' })
   await open('alert-studio')
   press('Edit Bits')
-  change('Volume', '35')
-  press('Save')
+  press('Add a size range')
+  change('From', '1000')
+  press('Add a sound…')
   await settled()
-  press('Edit Raids')
-  change('Volume', '50')
   const late = Promise.withResolvers<void>()
   const save = bridge.editAlertRule.getMockImplementation()!
   bridge.editAlertRule.mockImplementationOnce(async (...edit) => {
@@ -73,12 +73,18 @@ test('a save that is late leaves the alert alone that was opened meanwhile', asy
     return save(...edit)
   })
   press('Save')
-  press('Edit Bits')
-  const head = () => text('.alertEditor header')
-  const opened = head()
+  press('Edit KICKs')
+  press('Add a size range')
+  change('From', '700')
   late.resolve()
   await settled()
-  expect([head(), opened]).toEqual([opened, expect.stringContaining('Bits')])
+  expect(cardOf('Bits').textContent).toContain('Customized')
+  expect(text('.alertEditor header')).toContain('KICKs')
+  expect([find('.giftSizes .statusLine').textContent, find<HTMLInputElement>('.giftSizes input').value]).toEqual([
+    '',
+    '700',
+  ])
+  expect(find('.giftSizes input').closest('[hidden]')).toBeNull()
 })
 
 test('an alert is added for one gift, and deleted only when that is confirmed', async () => {
@@ -260,6 +266,19 @@ test('a size that was left half written keeps no other alert from being saved', 
   press('Save')
   await settled()
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ volume: 0.5 })
+})
+
+test('no test is sent while this computer isn’t connected', async () => {
+  const { draw, open, view } = mountFakeAlerts()
+  await open('alert-studio')
+  const button = () => [...document.querySelectorAll('button')].find((one) => one.textContent === 'Send a test alert')!
+  const said = () => [button().disabled, button().closest('.card')!.querySelector('.statusLine')!.textContent]
+  view.connected = false
+  draw({})
+  expect(said()).toEqual([true, 'Connect this computer to change alerts. Private previews remain available.'])
+  view.connected = true
+  draw({})
+  expect(said()).toEqual([false, ''])
 })
 
 test('a test says whether a browser source or the broadcast is there to show it', async () => {

@@ -1,4 +1,5 @@
 import {
+  allowUnless,
   createButton,
   createCard,
   createStateWord,
@@ -28,6 +29,8 @@ export interface BrowserSourceCard {
   readonly root: HTMLElement
   /** Gives the addresses of the open project, or of one that shows alerts, and says which sources are there. */
   update(projects: Pick<Editing, 'project' | 'config'>, seen: AlertSourcesSeen, now: number): void
+  /** `obstacle`: why no test can be sent now. */
+  allowTest(obstacle: string): void
 }
 
 /** Those for between games begin without alerts: their sources would stay empty all evening. */
@@ -80,6 +83,7 @@ export function createBrowserSourceCard(
   }
 
   const sources = canvasFormats.map(createSource)
+  const testButton = createButton('Send a test alert', 'secondary', () => test(outcome.say))
   const root = createCard(
     { title: 'In your streaming software', findBy: 'OBS, browser source, overlay, test alert' },
     whose,
@@ -91,7 +95,7 @@ export function createBrowserSourceCard(
         'div',
         { class: 'alertSourceHelp' },
         element('ol', { class: 'steps' }, ...steps.map((text) => element('li', { text }))),
-        createButton('Send a test alert', 'secondary', () => test(outcome.say)),
+        testButton,
         element('p', {
           class: 'help',
           text: 'Or drag an address straight into your scene: name and size come with it.',
@@ -106,6 +110,10 @@ export function createBrowserSourceCard(
   )
   return {
     root,
+    allowTest(obstacle) {
+      if (testButton.title !== obstacle) outcome.say(obstacle)
+      allowUnless(testButton, obstacle)
+    },
     update({ project, config }, seen, now) {
       const shown = [project, ...config.scenes].find(showsAlerts) ?? project
       const open =

@@ -26,7 +26,7 @@ export function mountFakeAlerts() {
   const pages = new Map<string, RoutePage>()
   const routes: ((route: string) => void)[] = []
   const drawings: Drawing[] = []
-  const view = { creator: 'ann', sessionActive: true }
+  const view = { creator: 'ann', connected: true, sessionActive: true }
   let drawn = 'ann'
 
   const status = Object.assign(view, { draw: (drawing: Drawing) => void drawings.push(drawing) })
