@@ -3,7 +3,7 @@ import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
 import type { SupportBatch } from '../../support-feed/support-page.ts'
 import { applyDirectTimerReceipt, applySupportBatch, type SubathonState } from '../subathon-timer.ts'
 
-const BETWEEN_LOOKS = 60_000
+const BETWEEN_LOOKS = 10_000
 const MOST_PAGES = 20
 
 interface Tally {

@@ -53,3 +53,13 @@ test('whoever adds a sub by hand reads how much time it adds, which their rules 
   platform.dispatchEvent(new Event('change'))
   expect(card.textContent).toContain('Each adds 00:16:39')
 })
+
+test('the card says that support adds time only while it does', async () => {
+  const { card, desk, snapshot } = openCard()
+  await desk.refresh()
+  expect(card.textContent).toContain('can still add time')
+  snapshot.state = { ...snapshot.state, recoveryRequired: true }
+  await desk.refresh()
+  expect(card.textContent).not.toContain('can still add time')
+  expect(card.textContent).toContain('Support doesn’t add any until you resume it')
+})

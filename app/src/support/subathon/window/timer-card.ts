@@ -27,6 +27,8 @@ import { addsNothing, missedSentence, withUsualTimes } from './timer-trouble.ts'
 
 const intro =
   'Control the timer on this computer. Pause freezes the countdown; enabled supporter events can still add time. Disabling Subathon also stops additions.'
+/** A pause of the app's own isn't one of the creator's: nothing is counted. */
+const heldIntro = 'Tavrin paused the timer and keeps its time. Support doesn’t add any until you resume it.'
 const resetQuestion = 'The time left and the list of recent additions are cleared. Your settings are kept.'
 
 function standing({ snapshot, clock }: TimerDesk): [state: StateName, word: string] {
@@ -210,6 +212,7 @@ function createClock(desk: TimerDesk): { time: HTMLElement; word: HTMLElement; t
 export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElement): HTMLElement {
   const clock = createClock(desk)
   const status = desk.addLine(createStatusLine('subathonStatus'))
+  const introLine = element('p', { id: 'subathonIntro', class: 'help' })
   const health = element('p', { class: 'caption' })
   const off = createSwitchedOff(shell, desk)
   const buttons = createButtons(shell, desk)
@@ -226,6 +229,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
     // Before a subathon nothing is counted, and there is nothing to say of it.
     const counting = modeOf(desk) === 'stopped' ? '' : (snapshot?.health ?? '')
     const { source, visible } = snapshot?.state.output ?? {}
+    setText(introLine, snapshot?.state.recoveryRequired && isEnabled(desk) ? heldIntro : intro)
     show(place, source === 'shared' && visible === true && isEnabled(desk))
     setText(health, desk.paired ? counting : 'Connect this computer to a creator to run a subathon.')
   }
@@ -234,7 +238,7 @@ export function createTimerCard(shell: Shell, desk: TimerDesk, place: HTMLElemen
 
   return createCard(
     { id: 'subathonCard', title: 'Subathon timer', aside: clock.word, findBy: 'marathon, countdown, extend stream' },
-    element('p', { id: 'subathonIntro', class: 'help', text: intro }),
+    introLine,
     off.root,
     clock.time,
     buttons.root,

@@ -33,7 +33,7 @@ export function timerTrouble(
   if (!snapshot?.moduleEnabled) return undefined
   const { mode, recoveryRequired, settings } = snapshot.state
   if (mode === 'paused' && recoveryRequired) {
-    const paused = `Your subathon is paused with ${clock.text} left. Support doesn’t add time until it goes on.`
+    const paused = `Tavrin paused your subathon with ${clock.text} left. Support doesn’t add time until you resume it.`
     return {
       sentence: [paused, missedSentence(snapshot)].filter(Boolean).join(' '),
       action: 'Resume the timer',
