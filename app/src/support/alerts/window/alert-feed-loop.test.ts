@@ -5,11 +5,13 @@ import type { AlertPollResult } from '../alert-poll.ts'
 import { startAlertFeedLoop } from './alert-feed-loop.ts'
 import type { AlertInteraction, AlertUpdates } from './alert-updates.ts'
 
+const PAGE = 100
+
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function start() {
-  const feed = { scope: 'ada', generation: 1, cursor: 7, failing: false, takes: 100 }
+  const feed = { scope: 'ada', generation: 1, cursor: 7, failing: false, takes: 100, rows: 0 }
   const results: boolean[] = []
   const updates = {
     get scope() {
@@ -26,7 +28,10 @@ function start() {
     const { failing, cursor } = feed
     await wait(feed.takes)
     if (failing) throw new Error('offline')
-    return { events: [], cursor, settings: {} } as AlertPollResult
+    const events = Array.from({ length: Math.min(feed.rows, PAGE) }, () => ({}))
+    feed.rows -= events.length
+    feed.cursor += events.length
+    return { events, cursor: cursor + events.length, settings: {} } as AlertPollResult
   })
   const answered = vi.fn()
   const lost = vi.fn()
@@ -80,4 +85,15 @@ test('without a session nothing is asked, and the next one begins anew', async (
     [0, true],
     [7, true],
   ])
+})
+
+test('support behind a flood of follows is heard at once', async () => {
+  const { feed, pollAlerts, ticks } = start()
+  await ticks(1)
+  feed.rows = 1201
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(feed.rows).toBe(0)
+  const asked = pollAlerts.mock.calls.length
+  await ticks(2)
+  expect(pollAlerts.mock.calls.length - asked).toBeLessThanOrEqual(3)
 })

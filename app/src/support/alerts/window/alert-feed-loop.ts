@@ -4,6 +4,8 @@ import type { AlertUpdates } from './alert-updates.ts'
 
 /** Short, since the invitation to a points drop is only spoken while recent answers say that viewers can still enter. */
 const BETWEEN_POLLS = 2000
+/** The service hands out its events a page at a time. After so many there may be more, and support may be among them. */
+const FLOOD = 50
 
 /** One answer of the alert feed, for the creator who is still connected. */
 export interface AlertFeedAnswer {
@@ -31,7 +33,8 @@ export function startAlertFeedLoop(
   let alertPollInitialized = false
   let alertPollBusy = false
 
-  async function ask(creatorId: string, generation: number): Promise<void> {
+  /** Answers whether more events may wait behind these. */
+  async function ask(creatorId: string, generation: number): Promise<boolean> {
     if (alertCursor.creatorId !== creatorId) {
       // Another creator's feed has cursors of its own.
       alertCursor = { creatorId, at: 0 }
@@ -40,11 +43,13 @@ export function startAlertFeedLoop(
     const asked = performance.now()
     const answer = await pollAlerts(alertCursor.at, !alertPollInitialized)
     updates.syncAlertDeliveryScope()
-    if (updates.generation !== generation) return
+    if (updates.generation !== generation) return false
     updates.showAlertDeliveryResult(creatorId, generation, true)
     alertPollInitialized = true
+    const hasMoved = answer.cursor > alertCursor.at
     alertCursor.at = Math.max(alertCursor.at, answer.cursor)
     void answered.tell({ creatorId, answer, ageMilliseconds: performance.now() - asked })
+    return hasMoved && answer.events.length >= FLOOD
   }
 
   async function pollTavrinShoutouts(): Promise<void> {
@@ -57,8 +62,9 @@ export function startAlertFeedLoop(
       return
     }
     alertPollBusy = true
+    let hasMore = false
     try {
-      await ask(scope, generation)
+      hasMore = await ask(scope, generation)
     } catch {
       // The header says so, and the next question repeats this one.
       void lost.tell()
@@ -66,6 +72,7 @@ export function startAlertFeedLoop(
     } finally {
       alertPollBusy = false
     }
+    if (hasMore) void pollTavrinShoutouts()
   }
 
   setInterval(() => void pollTavrinShoutouts(), BETWEEN_POLLS)
