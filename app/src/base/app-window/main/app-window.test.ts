@@ -87,6 +87,15 @@ test('links of the main page open in the browser; nothing else leaves it', async
   expect(shell.opened).toEqual(['https://orvale.example/', 'https://orvale.example/help'])
 })
 
+test('a hidden page can’t refuse to be led on', () => {
+  const { core, windows } = shell
+  const session = core.desktop.session.defaultSession
+  openHiddenWindow(core, { session, size: { width: 64, height: 64 }, mayShow: () => true })
+  const event = cancellable()
+  windows.at(-1)!.webContents.emit('will-prevent-unload', event)
+  expect(event.cancelled).toBe(1)
+})
+
 test('a page that nobody sees opens no windows, and what it opened while it was shown leaves with it', () => {
   const { core, windows } = shell
   const session = core.desktop.session.defaultSession

@@ -62,6 +62,8 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
     if (isMainFrame && code !== REPLACED) failed?.()
   })
   page.on('render-process-gone', () => failed?.())
+  // The app leads it on, whatever the page has to say against that.
+  page.on('will-prevent-unload', (event) => event.preventDefault())
   endWhenHung(window)
   return window
 }
