@@ -15,7 +15,7 @@ const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
 
 /** The real window with the hosted pages in it, and a web view whose pages answer as a test says. */
 async function mount(first: BridgeStatus = paired) {
-  document.body.innerHTML = /<body>([\s\S]*)<script/.exec(page)![1]!
+  document.body.innerHTML = /<body>([\s\S]*)<\/body>/.exec(page)![1]!
   const fake = createFakeWebview(origin)
   fake.view.id = 'controlWebview'
   document.getElementById('controlWebview')!.replaceWith(fake.view)

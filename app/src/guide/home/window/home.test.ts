@@ -22,7 +22,7 @@ const online: BridgeStatus = {
 beforeEach(() => {
   localStorage.clear()
   localStorage.setItem(setupCompleteKey('nina'), 'yes')
-  document.body.innerHTML = page.slice(page.indexOf('<body>') + '<body>'.length, page.indexOf('<script'))
+  document.body.innerHTML = page.slice(page.indexOf('<body>') + '<body>'.length, page.indexOf('</body>'))
 })
 
 async function home(first: BridgeStatus = quietStatus()) {

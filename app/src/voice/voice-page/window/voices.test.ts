@@ -20,7 +20,7 @@ let devices: { kind: string; deviceId: string; label?: string }[]
 
 beforeEach(() => {
   localStorage.clear()
-  document.body.innerHTML = /<body>([\s\S]*)<script/.exec(page)![1]!
+  document.body.innerHTML = /<body>([\s\S]*)<\/body>/.exec(page)![1]!
   devices = [{ kind: 'audiooutput', deviceId: 'default' }, HEADPHONES, { kind: 'audioinput', deviceId: 'microphone' }]
   Object.defineProperty(navigator, 'mediaDevices', {
     configurable: true,
