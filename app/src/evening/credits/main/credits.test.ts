@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -48,7 +48,6 @@ beforeEach(async () => {
     withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true, closing: 'See you on Friday!' } }),
   )
 })
-afterEach(() => studio.end())
 
 const press = (action: 'play' | 'stop', project = 'ending') =>
   studio.core.ask(creditsBridge.creditsControl, { project, format: 'landscape', action })

@@ -44,10 +44,9 @@ beforeEach(async () => {
   const { core, projects, widgets } = studio
   startCountdowns(core, { projects, modules, widgets, open })
 })
-afterEach(async () => {
+afterEach(() => {
   studio.core.quit.end()
   vi.useRealTimers()
-  await studio.end()
 })
 
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)

@@ -83,7 +83,7 @@ describe('what is installed', () => {
 })
 
 test('a pack dresses one format of one project, once it is installed', async () => {
-  const { core, projects, widgets, config, end } = await createFakeStudio()
+  const { core, projects, widgets, config } = await createFakeStudio()
   const saveTo = join(folder, 'neon.qivpack')
   Object.assign(core.desktop.dialog, {
     showOpenDialog: async () => ({ canceled: false, filePaths: [saveTo] }),
@@ -105,5 +105,4 @@ test('a pack dresses one format of one project, once it is installed', async () 
   expect(formatLayouts.portrait).toMatchObject({ countdownEnabled: true, countdownDesign: countdownPackId })
   expect(formatLayouts.landscape.countdownDesign).toBeUndefined()
   expect(await core.ask(bridge.removeDesignPack, 'ann')).toMatchObject({ installed: [] })
-  await end()
 })

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { overlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
@@ -34,7 +34,6 @@ beforeEach(async () => {
     return { logicalCpus: 8, totalMemoryBytes: 1, freeMemoryBytes: 1, freeDiskBytes: 1, gpus: [] }
   })
 })
-afterEach(() => fake.end())
 
 test('a reviewed frame is saved by the editor, and anything else is refused', async () => {
   const { ask } = fake.core

@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { basename, dirname, join } from 'node:path'
+import { basename, join } from 'node:path'
+import { onTestFinished } from 'vitest'
 import type { CreatorChange } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore, type FakeCore } from '../../../base/core/main/fake-core.ts'
@@ -14,9 +15,10 @@ import { startOverlayProjects } from './overlay-projects.ts'
 export const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1')
 export const MP4 = Buffer.from('\0\0\0\x20ftypisom and a video', 'latin1')
 
-/** The overlay studio with its records in memory and its media in a folder of their own, until `end`. */
+/** The overlay studio with its records in memory and its media in a folder of their own, until the test ends. */
 export async function createFakeStudio(creatorId = 'ann') {
   const folder = await mkdtemp(join(tmpdir(), 'overlay-studio-'))
+  onTestFinished(() => rm(folder, { recursive: true }))
   const core = await createFakeCore({ saved: { creatorId } })
   Object.assign(core.profile, { userData: folder })
   let chosen: string[] = []
@@ -69,7 +71,6 @@ export async function createFakeStudio(creatorId = 'ann') {
       await core.settings.change({ creatorId: to })
       await account.changed.tell(change)
     },
-    end: () => rm(dirname(dirname(dirname(folderOf().config))), { recursive: true }),
   }
 }
 

@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio, MP4, PNG } from './fake-studio.ts'
 
@@ -8,7 +8,6 @@ let fake: FakeStudio
 beforeEach(async () => {
   fake = await createFakeStudio()
 })
-afterEach(() => fake.end())
 
 test('a reserved picture is hidden from the first save and stands in no project', async () => {
   const { choose, config, core, fetch } = fake

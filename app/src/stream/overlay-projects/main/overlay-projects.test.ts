@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { overlayProjectsBridge } from '../bridge.ts'
 import { Editing } from '../editing.ts'
 import { withLayoutFields } from '../project-layout.ts'
@@ -8,7 +8,6 @@ let fake: FakeStudio
 beforeEach(async () => {
   fake = await createFakeStudio()
 })
-afterEach(() => fake.end())
 
 const stateOf = async (project: string) =>
   JSON.parse(String((await fake.fetch(`/studio-state?project=${project}`)).body))

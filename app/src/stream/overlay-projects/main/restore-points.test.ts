@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
 
@@ -6,7 +6,6 @@ let fake: FakeStudio
 beforeEach(async () => {
   fake = await createFakeStudio()
 })
-afterEach(() => fake.end())
 
 const labelled = async (creatorLabel: string) =>
   fake.save(withLayoutFields(await fake.config(), 'live', 'landscape', { creatorLabel }))

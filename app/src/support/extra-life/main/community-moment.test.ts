@@ -14,10 +14,7 @@ beforeEach(async () => {
   gate.revision = 'first'
   startCommunityMoments(studio.core, { gate, projects: studio.projects, widgets: studio.widgets })
 })
-afterEach(async () => {
-  vi.useRealTimers()
-  await studio.end()
-})
+afterEach(() => void vi.useRealTimers())
 
 async function dress(format: OverlayStudioCanvasFormat, more: object = {}): Promise<void> {
   const charityGoal = { kind: 'participant', reference: '565475', currency: 'USD' }

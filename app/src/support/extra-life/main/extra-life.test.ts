@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { cp, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { LocalAlertStore } from '../../alerts/main/local-alert-store.ts'
 import { type ClipImport, extraLifeBridge } from '../bridge.ts'
@@ -20,7 +20,6 @@ beforeEach(async () => {
   store = new LocalAlertStore(core)
   startExtraLife(core, { projects, widgets, alerts: { store }, gate: { revision: 'first' } })
 })
-afterEach(() => studio.end())
 
 const add = (id: string, purpose: string, creatorId = 'ann') =>
   studio.core.ask(extraLifeBridge.importExtraLifeMedia, { id, purpose, creatorId } as ClipImport)
