@@ -175,6 +175,13 @@ export function recordRecapEvent(recap: StreamRecap, event: RecapEvent, now = ne
   return { ...counted, lastCollectedAt: now, processedReferences: withKey(recap.processedReferences, key) }
 }
 
+/** The same for a report that has ended before anybody heard of the event. */
+export function recordLateEvent(recap: StreamRecap, event: RecapEvent): StreamRecap {
+  const { endedAt, ...open } = recap
+  const changed = recordRecapEvent(open, event, endedAt)
+  return changed === open ? recap : { ...changed, ...(endedAt && { endedAt }) }
+}
+
 export interface NewMarker {
   recapId: string
   title?: unknown

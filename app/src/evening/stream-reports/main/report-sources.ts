@@ -112,17 +112,15 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
     return 0
   }
 
-  /** The feed of alerts begins anew with each session, page and start of the app, and only once the service answers. */
-  async function catchUp(): Promise<void> {
-    const turn = report.turn()
-    const recap = turn.current()
+  /** Reads what the feed has told nobody, as soon as the service answers. */
+  async function catchUp(recap: StreamRecap | undefined, wanted: () => unknown): Promise<void> {
     if (!recap) return
     const { creatorId } = recap
     // What is heard meanwhile is later than what was missed.
     const last = Math.max(readTo.creatorId === creatorId ? readTo.event : 0, lastHeard(recap))
-    while (turn.current()) {
+    while (wanted()) {
       const missed = await alerts.reportedSince(last).catch(() => undefined)
-      if (!turn.current()) return
+      if (!wanted()) return
       if (missed) {
         readTo = { creatorId, event: missed.last }
         return missed.events.forEach(support)
@@ -132,6 +130,19 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
     }
   }
 
+  /** The feed of alerts begins anew with each session, page and start of the app. */
+  function begin(): void {
+    const { current } = report.turn()
+    void catchUp(current(), current)
+  }
+
+  /** The window's last question was up to two seconds ago, and people give most when a stream says goodbye. */
+  function finish(recapId: string): void {
+    const scope = core.account.scope()
+    const ended = report.store.state?.history.find(({ id }) => id === recapId)
+    void catchUp(ended, () => scope.current() && !report.open)
+  }
+
   /** Gifts from TikTok's page while no report was open, as after a crash: they are told once. */
   const unheard: RecapEvent[] = []
   let unthanked: { creatorId: string; gifts: readonly DirectGiftNotice[] } = { creatorId: '', gifts: [] }
@@ -139,10 +150,11 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
     for (const event of unheard.splice(0)) report.recordHostRecapEvent(event)
     if (unthanked.creatorId === creatorId) thankLate(unthanked.gifts)
     unthanked = { creatorId: '', gifts: [] }
-    void catchUp()
+    begin()
   })
   // What happened since then, until the window's first question.
-  alerts.polled.began.add(() => void catchUp())
+  alerts.polled.began.add(begin)
+  report.ended.add(finish)
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, clock.ofComputer(receivedAt)))

@@ -9,9 +9,9 @@ import { type RecapChange, streamReportsBridge } from '../bridge.ts'
 import { recapFinalizer } from '../recap-finalize.ts'
 import { briefRecap, wholeRecap } from '../recap-for-window.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
-import { creatorRecaps, pauseRecapCollection, recapCollectionEnd, recapEndNow } from '../recap-session.ts'
+import { creatorRecaps, pauseRecapCollection, recapCollectionEnd, recapEnd, recapEndNow } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
-import { withoutAuthor } from './recap-events.ts'
+import { recordLateEvent, withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
 import { ReportClock } from './report-clock.ts'
 
@@ -20,6 +20,12 @@ const FINISHING = 'Your stream report is finishing. Try again after it is saved.
 const NOT_FINISHED =
   'Could not finish saving your stream report. Your active report was kept; refresh recaps and retry End Dazivo Dirududov.'
 const CREATOR_CHANGED = 'The creator changed. Your stream report was kept.'
+
+/** Whether a report that reaches up to `end` collected at this time. */
+function isOfItsTime({ startedAt, collectionGaps = [] }: StreamRecap, at: number, end: number): boolean {
+  const within = (from: string, to: number) => at >= Date.parse(from) && at <= to
+  return within(startedAt, end) && !collectionGaps.some((gap) => within(gap.startedAt, Date.parse(gap.endedAt)))
+}
 
 export interface RunningReportOptions {
   core: Core
@@ -134,11 +140,23 @@ export class RunningReport {
   recordHostRecapEvent(event: RecapEvent): void {
     const { open } = this
     const at = event.occurredAt ? Date.parse(event.occurredAt) : this.clock.now()
-    if (!open || !(at >= Date.parse(open.startedAt) && at <= this.clock.now() + FARTHEST_AHEAD)) return
-    const missed = (open.collectionGaps ?? []).some(
-      ({ startedAt, endedAt }) => at >= Date.parse(startedAt) && at <= Date.parse(endedAt),
-    )
-    if (!missed) this.record(event)
+    if (open && isOfItsTime(open, at, this.clock.now() + FARTHEST_AHEAD)) this.record(event)
+    else if (event.type === 'supporter' || event.type === 'raid') this.#recordLate(event, at)
+  }
+
+  /** Who gave in the last seconds of a stream is heard of after its end, and thanked like everybody else. */
+  #recordLate(event: RecapEvent, at: number): void {
+    const { state } = this.store
+    const { creatorId } = this.#parts.core.account
+    if (!state || this.#finishing) return
+    const { history } = creatorRecaps(state, creatorId)
+    // Fundraisers tell their time in whole seconds.
+    const ended = history.find((recap) => isOfItsTime(recap, at, recapEnd(recap) + FARTHEST_AHEAD))
+    const changed = ended && recordLateEvent(ended, event)
+    if (!changed || changed === ended) return
+    state.history = state.history.map((recap) => (recap === ended ? changed : recap))
+    this.store.saveSoon()
+    this.tell({ phase: 'updated', creatorId, recapId: changed.id })
   }
 
   /** Takes in what the platforms say of the stream, and ends the report when all of them say that it is over. */

@@ -112,6 +112,27 @@ test('who gave before a short break counts also when only the next start hears o
   expect(fake.saved().history).toMatchObject([{ totals: { supporter: 2 }, credits: [{}, { reference: '4' }] }])
 })
 
+test('who gave in the last seconds of a stream is in its report and its credits, and nobody after its end is', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await fake.support({ referenceId: '3' })
+  await vi.advanceTimersByTimeAsync(30 * MINUTE)
+  const now = () => new Date().toISOString()
+  fake.missed({ referenceId: '4', occurredAt: now() })
+  const donation = { type: 'supporter', platform: 'extra life', eventType: 'donation', title: 'Bo donated $5' } as const
+  const late = { ...donation, referenceId: 'charity-1', occurredAt: now() }
+  await end(fake)
+  await vi.advanceTimersByTimeAsync(20_000)
+  // A fundraiser's page is read every 45 seconds.
+  for (let times = 0; times < 2; times += 1) fake.reports.record(late)
+  fake.reports.record({ ...late, referenceId: 'charity-2', occurredAt: now() })
+  const [{ credits, totals, endedAt } = {}] = await fake.reports.streams()
+  expect(credits?.map(({ reference }) => reference)).toEqual(['3', '4', 'charity-1'])
+  expect([totals?.supporter, Date.parse(endedAt!) - EVENING]).toEqual([3, 30 * MINUTE])
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(fake.saved().history[0]?.credits).toEqual(credits)
+})
+
 test('a log that a kill left beside the newer file is over', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)

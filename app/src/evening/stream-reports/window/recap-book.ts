@@ -87,7 +87,8 @@ export function createRecapBook({ shell: { chatView }, bridge }: RecapBookOption
     show({ history: [] }, true)
   })
   bridge.onStreamRecapChanged(({ phase }) => {
-    if (phase !== 'save-failed') void book.refreshStreamRecaps(true).catch(() => {})
+    // What a report gains after its end must not take away what is being written in it.
+    if (phase !== 'save-failed') void book.refreshStreamRecaps(phase === 'completed').catch(() => {})
   })
   return book
 }

@@ -66,11 +66,12 @@ export class CharityFeed {
     this.#readingAt = at
     const { currency } = this.fundraiser.goal
     const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
-    const told = (donation: CharityDonation) => this.#eventOf(asDonation(donation), here - at + donation.at)
+    const givenAt = (donation: CharityDonation) => here - at + donation.at
+    const told = (donation: CharityDonation) => this.#eventOf(asDonation(donation), givenAt(donation))
     this.#listed = donations.map(told)
     const { fresh, missed } = this.#tracker.consume(donations, at)
     for (const donation of missed) this.#taken(told(donation))
-    for (const donation of fresh) this.add(asDonation(donation))
+    for (const donation of fresh) this.add(asDonation(donation), givenAt(donation))
   }
 
   /** Tells once more of what the page listed last: a report that has just begun may have missed it. */
@@ -78,12 +79,12 @@ export class CharityFeed {
     for (const donation of this.#listed) this.#taken(donation)
   }
 
-  add(donation: Donation): void {
+  /** `givenAt`: the stream celebrates it now, but a report may have ended since. */
+  add(donation: Donation, givenAt = Date.now()): void {
     if (this.holds(donation.id)) return
     this.#cursor += 1
-    const event = this.#eventOf(donation, Date.now())
-    this.#events = [...this.#events, event].slice(-MOST_EVENTS)
-    this.#taken(event)
+    this.#events = [...this.#events, this.#eventOf(donation, Date.now())].slice(-MOST_EVENTS)
+    this.#taken(this.#eventOf(donation, givenAt))
   }
 
   #eventOf({ id, name, amount, currency, platform }: Donation, at: number): QueuedDonation {

@@ -77,7 +77,14 @@ describe('donations of an Extra Life fundraiser', () => {
     // The report knows by itself what was given before it began.
     expect(charity.reported).toMatchObject([
       { referenceId: 'charity-old', occurredAt: new Date(START).toISOString() },
-      { platform: 'Extra Life', title: 'New donor donated $3.00', worth: 300, referenceId: 'charity-new' },
+      {
+        platform: 'Extra Life',
+        title: 'New donor donated $3.00',
+        worth: 300,
+        referenceId: 'charity-new',
+        // It is heard of later, maybe after the stream.
+        occurredAt: new Date(START + MINUTE).toISOString(),
+      },
       { title: 'Anonymous supporter donated', worth: 100 },
     ])
 
