@@ -34,8 +34,11 @@ export function wheelSquare(
   return { x: inside(xPercent, width), y: inside(yPercent, height), size }
 }
 
-/** A vote is over before a giveaway has all its entries, and lies over their wheel, which only turns by itself. */
-const CANNOT_WAIT = ['poll']
+/**
+ * A vote is over, and a player's turn has come, before a giveaway has all its entries. Both lie over their wheel, which only
+ * turns by itself.
+ */
+const CANNOT_WAIT = ['poll', 'queue']
 
 /** The names that have entered, on their wheel, or how the winner is found. An elimination has a wheel of its own. */
 export type GiveawayPicture = 'open wheel' | 'wheel' | 'elimination' | 'panel'

@@ -30,14 +30,14 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
   other.dispose()
 })
 
-test('viewers can vote while a giveaway takes entries, and see its draw without the poll', async () => {
+test('viewers can vote and see whose turn it is to play while a giveaway takes entries, and see its draw alone', async () => {
   const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
-  const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300]) })
+  const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300], ['goal', 800, 400]) })
   box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
   box.show('open wheel')
-  expect(givingWay('underWheel')).toEqual(['queue'])
+  expect(givingWay('underWheel')).toEqual(['goal'])
   box.show('wheel')
-  expect(givingWay('underWheel')).toEqual(['queue', 'poll'])
+  expect(givingWay('underWheel')).toEqual(['queue', 'poll', 'goal'])
   box.show()
 })
 
