@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
@@ -13,7 +14,12 @@ import {
   sponsorInCampaign,
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
-import { projectsWithSponsors, shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
+import {
+  projectsWithSponsors,
+  shareSponsorAcrossFormats,
+  sponsorInBothFormats,
+  widgetsBeforeSponsors,
+} from './sponsor-formats.ts'
 import { sponsorPlacementShown, sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
@@ -99,4 +105,15 @@ test('a sponsor joins without moving, or showing, anything that was placed befor
   expect(share(withFields(live, 'portrait', { widgets: [] })).portrait.widgets).toEqual([
     defaultOverlayWidgetPlacement('sponsor', 'portrait'),
   ])
+})
+
+test('what stood on the sponsors’ place before they came is named, and nothing else', () => {
+  const [asset] = assets(10).assets
+  const live = projectOf(readProjects({}), 'live')
+  const layout = live.formatLayouts.portrait
+  const before = (project: OverlayStudioScene) => widgetsBeforeSponsors(project, 'portrait')
+  const timed = withFields(live, 'portrait', withWidgetShown(layout, 'subathon', true))
+  expect(before(timed)).toEqual([])
+  expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual(['subathon'])
+  expect(before(shareSponsorAcrossFormats(live, asset!))).toEqual([])
 })

@@ -1,5 +1,6 @@
 import './sponsors.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { listText } from '../../../base/core/counted.ts'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { sponsorsReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
@@ -7,6 +8,7 @@ import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { chooseMedia } from '../../../stream/overlay-projects/window/index.ts'
 import {
   createProjectsGate,
@@ -14,11 +16,12 @@ import {
   projectsOpen,
   type Studio,
 } from '../../../stream/overlay-studio/window/index.ts'
+import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { createWidgetPage, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
-import { projectSponsors, projectsWithSponsors } from '../sponsor-formats.ts'
+import { projectSponsors, projectsWithSponsors, widgetsBeforeSponsors } from '../sponsor-formats.ts'
 import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
 import { ReminderCard } from './reminder-card.ts'
 import type { SponsorsBridge } from './results.ts'
@@ -92,7 +95,17 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   function placeWords(): string {
     const names = projectsWithSponsors(editing.config)
     if (names.length === 0) return 'Your open project has a place for them.'
-    return `Shown in: ${names.join(', ')}. To show them in another project, choose it above.`
+    const shown = `Shown in: ${names.join(', ')}. To show them in another project, choose it above.`
+    return [shown, ...canvasFormats.flatMap(hiddenWords)].join(' ')
+  }
+
+  /** A widget that was there before the first sponsor may stand on their place, and stays until the creator moves it. */
+  function hiddenWords(format: OverlayStudioCanvasFormat): string[] {
+    const offered = widgets.offered(switches.list)
+    const names = widgetsBeforeSponsors(editing.project, format)
+      .filter((id) => offered.includes(id))
+      .map((id) => widgets.nameOf(id, switches.list))
+    return names.length > 0 ? [`In ${formatNames[format]}, a part of them is behind ${listText(names)}.`] : []
   }
 
   function createHome(): HTMLElement {
