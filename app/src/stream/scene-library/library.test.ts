@@ -133,6 +133,15 @@ test.each([
   expect(x - w / 2).toBeGreaterThanOrEqual(other.xPercent + other.widthPercent / 2)
 })
 
+test('on a crowded floor a piece rather stands before another one than behind a sponsor', () => {
+  const edge = 61
+  const hides = (_: OverlayStudioCanvasFormat, { x, w }: CanvasArea) => x - w / 2 < edge
+  const floor = ['penguin', 'presents', 'cocoa', 'cookies', 'candy-cane', 'lantern'] as const
+  const kit = floor.reduce((all, kind) => withNewPiece(all, kind, hides)!, withNewPiece(undefined, 'lights')!)
+  const [, ...standing] = kit.pieces.map((piece) => sceneKitPlacement(piece, 'landscape'))
+  expect(Math.min(...standing.map(({ x, w }) => x - w / 2))).toBeGreaterThanOrEqual(edge)
+})
+
 test('a title isn’t hidden behind a widget', () => {
   const covers = ({ y, h }: { y: number; h: number }) => y < 18 && y + h > 0
   const kit = withNewPiece(undefined, 'text', (_, area) => covers(area))!

@@ -205,22 +205,32 @@ const WIDEST_PROP = 25
 /** Lights hang from the upper edge and a frame goes around the camera, whatever stands there. */
 const keepingPlace: readonly SceneKitKind[] = ['lights', 'camera-frame']
 
-function hidesPiece({ x, y, w }: SceneKitPlacement, other: SceneKitPlacement, alike: boolean): boolean {
-  if (w > WIDEST_PROP) return alike && x === other.x && y === other.y
-  const beside = Math.abs(x - other.x) >= (w + other.w) / 2 - 1
-  return other.w <= WIDEST_PROP && !beside && Math.abs(y - other.y) < 15
+/** How much of the smaller of two pieces the other one hides. */
+function hiddenShare({ x, y, w }: SceneKitPlacement, other: SceneKitPlacement, alike: boolean): number {
+  if (w > WIDEST_PROP) return alike && x === other.x && y === other.y ? 1 : 0
+  if (other.w > WIDEST_PROP || Math.abs(y - other.y) >= 15) return 0
+  return Math.max(0, (w + other.w) / 2 - 1 - Math.abs(x - other.x)) / Math.min(w, other.w)
 }
 
-/** The usual place, or the nearest one at the same height that is free. What is wide goes below its like. */
-function freePlace(usual: SceneKitPlacement, isTaken: (place: SceneKitPlacement) => boolean): SceneKitPlacement {
-  const { x, w } = usual
-  const aside = w > WIDEST_PROP ? { x: 0, y: 12 } : { x: x > 50 ? -w : w, y: 0 }
-  let place = usual
-  while (isTaken(place)) {
-    place = { ...place, x: place.x + aside.x, y: place.y + aside.y }
-    if (place.x < 0 || place.x > 100 || place.y > 90) return usual
-  }
-  return place
+/** Where else a piece may stand, the nearest place first: at the same height, or lower for what is wide. */
+function otherPlaces({ x, y, w }: SceneKitPlacement): Pick<SceneKitPlacement, 'x' | 'y'>[] {
+  if (w > WIDEST_PROP) return Array.from({ length: 7 }, (_, step) => ({ x, y: y + 12 * (step + 1) }))
+  const inwards = x > 50 ? -2 : 2
+  return Array.from({ length: 50 }, (_, step) => [inwards * (step + 1), -inwards * (step + 1)])
+    .flat()
+    .map((aside) => ({ x: x + aside, y }))
+}
+
+/** The usual place, or the nearest one that is free. In a full row, it rather hides a bit of others than be hidden. */
+function freePlace(
+  usual: SceneKitPlacement,
+  covers: (place: SceneKitPlacement) => number,
+  isHidden: (place: SceneKitPlacement) => boolean,
+): SceneKitPlacement {
+  const isInside = ({ x, y, w }: SceneKitPlacement) => x >= w / 2 && x <= 100 - w / 2 && y <= 90
+  const others = otherPlaces(usual).map((place) => ({ ...usual, ...place }))
+  const seen = [usual, ...others.filter(isInside)].filter((place) => !isHidden(place))
+  return seen.toSorted((one, other) => covers(one) - covers(other))[0] ?? usual
 }
 
 /** Whether something there would hide what the project has besides its pieces. */
@@ -240,10 +250,14 @@ export function withNewPiece(
   const placed = canvasFormats.reduce((next, format) => {
     const { width, height } = canvasSizes[format]
     const rise = (sceneKitPieceAspect(next, format) * width) / height
-    const isTaken = (place: SceneKitPlacement) =>
-      current.pieces.some((other) => hidesPiece(place, sceneKitPlacement(other, format), other.kind === kind)) ||
-      (!keepingPlace.includes(kind) && hides(format, { ...place, h: place.w * rise }))
-    return withPiecePlace(next, format, freePlace(sceneKitPlacement(next, format), isTaken))
+    const covers = (place: SceneKitPlacement) =>
+      Math.max(
+        0,
+        ...current.pieces.map((other) => hiddenShare(place, sceneKitPlacement(other, format), other.kind === kind)),
+      )
+    const isHidden = (place: SceneKitPlacement) =>
+      !keepingPlace.includes(kind) && hides(format, { ...place, h: place.w * rise })
+    return withPiecePlace(next, format, freePlace(sceneKitPlacement(next, format), covers, isHidden))
   }, piece)
   return { ...current, pieces: [...current.pieces, placed] }
 }
