@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { withMediaShown } from '../overlay-projects/layout-items.ts'
 import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../overlay-projects/placed-projects.ts'
+import { withFields } from '../overlay-projects/project-layout.ts'
 import { mediaNote, mediaRoles } from './media-uses.ts'
 
 const [logo, art] = [1, 2].map((count) => `6f0c1c8e-0000-4000-8000-00000000000${count}`) as [string, string]
@@ -14,5 +16,10 @@ test('a list of media says what each is for, so that nobody tidies up what viewe
   expect(mediaNote(config, art)).toBe('Not used')
   const shown = { ...config, ...withMediaShown(config, art, 'portrait', true) }
   expect(mediaNote(shown, art)).toBe('Portrait')
+  const sponsors = readProjects({ assets: assets.map((asset) => ({ ...asset, sponsor: true })) })
+  const seen = { ...sponsors, ...withMediaShown(sponsors, art, 'portrait', true) }
+  expect(mediaNote(seen, art)).toBe('Portrait')
+  const scenes = seen.scenes.map((scene) => withFields(scene, 'portrait', { hiddenWidgetIds: ['sponsor'] }))
+  expect(mediaNote({ ...seen, scenes }, art)).toBe('Portrait, where the place for sponsors is hidden')
   expect(mediaNote({ ...shown, activeScene: 'brb' }, art)).toBe('Not in this project, but in Live')
 })

@@ -1,7 +1,9 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { shownMedia } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { canvasFormats } from '../overlay-projects/widget-placement.ts'
+import { showsWidget } from '../overlay-projects/present-widgets.ts'
+import { projectOf } from '../overlay-projects/project-layout.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from '../overlay-widgets/browser-source.ts'
 
 /** What a picture is beside its places in projects. Whoever deletes it loses that as well. */
@@ -23,9 +25,22 @@ function projectsShowing({ scenes, activeScene }: OverlayStudioConfig, id: strin
   return others.filter(shows).map(({ name }) => name)
 }
 
+/** The formats of the open project that show it. A sponsor is seen only where the place for sponsors is. */
+function formatsShowing(config: OverlayStudioConfig, id: string): string[] {
+  const { formatLayouts } = projectOf(config, config.activeScene)
+  const isSponsor = (format: OverlayStudioCanvasFormat) =>
+    formatLayouts[format].layers.some((layer) => layer.id === id && layer.sponsor)
+  return canvasFormats
+    .filter((format) => shownMedia(config, format).has(id))
+    .map((format) => {
+      const isHidden = isSponsor(format) && !showsWidget(formatLayouts[format], 'sponsor')
+      return isHidden ? `${formatNames[format]}, where the place for sponsors is hidden` : formatNames[format]
+    })
+}
+
 /** Where viewers see a picture or a video: in the open project, else elsewhere. */
 export function mediaNote(config: OverlayStudioConfig, id: string): string {
-  const places = canvasFormats.filter((format) => shownMedia(config, format).has(id)).map((name) => formatNames[name])
+  const places = formatsShowing(config, id)
   const own = mediaRoles(config, id)
   const here = places.join(' and ')
   if (here || own.length > 0) return [...own.map(capitalized), ...(here ? [here] : [])].join(' · ')
