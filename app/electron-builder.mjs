@@ -58,7 +58,7 @@ export default {
     target: [{ target: 'nsis', arch: 'x64' }],
     // The broadcast runs only the very files that its manifest names. A signature would change them.
     signExts: ['!ffmpeg.exe', '!ffprobe.exe'],
-    files: filesWithout(`${runtime}/{darwin,linux}/**`, `${runtime}/win32/arm64/**`),
+    files: filesWithout(`${runtime}/{darwin,linux}/**`, `${runtime}/win32/arm64/**`, '**/node_modules/@img/*linux*/**'),
     extraResources: [
       tiktokReader,
       { from: 'native/windows/programs', to: 'programs' },

@@ -7,7 +7,12 @@ const bin = (name: string) => join(root, 'node_modules', '.bin', name)
 
 export function run(program: string, ...words: string[]): Promise<boolean> {
   return new Promise((resolve) => {
-    spawn(program, words, { cwd: root, stdio: 'inherit' }).on('exit', (code) => resolve(code === 0))
+    const started = spawn(program, words, { cwd: root, stdio: 'inherit' })
+    started.on('exit', (code) => resolve(code === 0))
+    started.on('error', ({ message }) => {
+      console.error(message)
+      resolve(false)
+    })
   })
 }
 

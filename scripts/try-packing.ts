@@ -10,8 +10,9 @@ import { describeRuntime, neededRuntimeFiles } from './package-broadcast-runtime
 
 /**
  * Packs and signs the app as a release does, with small files in place of Electron, the broadcast's encoder and a
- * signature, and says what of the result could not be released: `npm run build`, `npm run script build-native.ts`, then
- * `npm run script try-packing.ts`. On Debian it needs the package g++-mingw-w64-x86-64.
+ * signature, and says what of the result could not be released: `QIV_API_BASE=https://tavrin.example npm run build`,
+ * `npm run script build-native.ts`, then `npm run script try-packing.ts`. On Debian it needs the package
+ * g++-mingw-w64-x86-64.
  */
 
 const sources = join(import.meta.dirname, 'try-packing')
@@ -55,7 +56,7 @@ try {
   const signer = join(work, 'signer.mjs')
   await writeFile(signer, SIGNER)
   if (!(await packApp('--win', '--dir', `-c.win.signtoolOptions.sign=${signer}`, ...encoder, ...places)))
-    process.exit(1)
+    throw new Error('The app could not be packed.')
   const packed = join(work, 'win-unpacked')
   const faults = [...(await releaseFaults(packed)), ...(await unsigned(packed))]
   console.log(faults.join('\n') || 'Nothing speaks against a release.')
