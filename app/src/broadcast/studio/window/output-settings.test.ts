@@ -47,3 +47,15 @@ test('outputs and settings that can’t be read are replaced when their creator 
   renews[0]!.click()
   expect(bridge.renewBroadcastRoutes).toHaveBeenCalled()
 })
+
+test('outputs that can be read again are shown as they were saved', async () => {
+  const { studio, bridge } = openFakeStudio()
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const settings = new OutputSettings(studio, new OutputSetup({ studio, bridge, watch }), () => {})
+  document.body.append(settings.root)
+  studio.changed.add(() => settings.draw())
+  studio.set({ status: readyStatus({ routes: null }) })
+  settings.open()
+  await vi.waitFor(() => expect(studio.now.status?.routes).not.toBeNull())
+  expect(settings.root.textContent).toContain('Destination saved for this output')
+})

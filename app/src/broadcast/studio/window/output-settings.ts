@@ -33,6 +33,8 @@ export class OutputSettings {
     this.#destination.platform.focus()
   })
   readonly #notice = element('p', { class: 'statusLine', role: 'status' })
+  /** The output that was asked for, while the saved ones can't be read. */
+  #awaited: { route: string | undefined } | undefined
 
   constructor(studio: StudioState, setup: OutputSetup, goTo: (step: BroadcastSetupStepId) => void) {
     this.#studio = studio
@@ -84,12 +86,10 @@ export class OutputSettings {
 
   /** Nothing leads to the next step; an empty id to a new output. */
   open(route?: string): void {
-    const { status, busy } = this.#studio.now
-    const routes = status?.routes ?? []
     // What the page has said last is no news here.
-    if (!busy) this.#studio.say('')
+    if (!this.#studio.now.busy) this.#studio.say('')
     this.#encoder.reset()
-    this.#destination.edit(route || (route === undefined && routes[0]?.id) || freshId(routes))
+    this.#edit(route)
     this.draw()
     if (!this.root.open) this.root.showModal()
     void this.#setup.readAgain()
@@ -101,7 +101,15 @@ export class OutputSettings {
     if (this.root.open) this.root.close()
   }
 
+  #edit(route: string | undefined): void {
+    const saved = this.#studio.now.status?.routes
+    const routes = saved ?? []
+    this.#awaited = saved ? undefined : { route }
+    this.#destination.edit(route || (route === undefined && routes[0]?.id) || freshId(routes))
+  }
+
   draw(): void {
+    if (this.#awaited && this.#studio.now.status?.routes?.length) this.#edit(this.#awaited.route)
     this.#steps.draw()
     this.#encoder.draw()
     this.#destination.draw()
