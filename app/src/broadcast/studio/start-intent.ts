@@ -62,14 +62,18 @@ export function readyForCountdown(
 
 /** Everything that a start depends on, without counters that move by themselves. Another text means another start. */
 export function startFingerprint(status: BroadcastOutputStatus | undefined, canvas?: BroadcastCanvas): string {
-  return JSON.stringify([status?.runtimeReady, status?.encoder, intentContext(status, canvas)])
-}
-
-/** The same while the saved encoder is being made ready, which changes what is told of it. */
-export function intentContext(status: BroadcastOutputStatus | undefined, canvas?: BroadcastCanvas): string {
   if (!status) return ''
-  const { videoSettings, routes, destination, live, recording } = status
+  const { runtimeReady, encoder, videoSettings, routes, destination, live, recording } = status
   // What the other canvas does meanwhile, such as connecting anew, is no reason to call this one off.
   const outputs = live.outputs.filter((output) => output.canvas === canvas).map(({ id, phase }) => [id, phase])
-  return JSON.stringify([videoSettings, routes, destination, live.phase, outputs, recording.phase])
+  return JSON.stringify([
+    runtimeReady,
+    encoder,
+    videoSettings,
+    routes,
+    destination,
+    live.phase,
+    outputs,
+    recording.phase,
+  ])
 }

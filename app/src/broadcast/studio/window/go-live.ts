@@ -6,7 +6,7 @@ import type { BroadcastWorkspaceData, outputBridge } from '../../output/bridge.t
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { BroadcastStreamCountdown } from '../countdown.ts'
-import { intentContext, isAdditional, readyForCountdown, startFingerprint } from '../start-intent.ts'
+import { isAdditional, readyForCountdown, startFingerprint } from '../start-intent.ts'
 import { CountdownDialog } from './countdown-dialog.ts'
 import type { OutputWatch } from './output-watch.ts'
 import type { Preparation } from './preparation.ts'
@@ -47,7 +47,6 @@ interface PendingStart {
   additional: boolean
   data: BroadcastWorkspaceData
   fingerprint: string
-  context: string
   requestId: string
   phase: 'countdown' | 'initializing'
 }
@@ -93,7 +92,6 @@ export class GoLive {
       additional,
       data,
       fingerprint: startFingerprint(status, canvas),
-      context: intentContext(status, canvas),
       requestId: crypto.randomUUID(),
       phase: 'countdown',
     }
@@ -120,9 +118,7 @@ export class GoLive {
     if (!start || !visible || document.hidden || data !== start.data || savingScene) return false
     const approved = start.additional || (consent && studio.sound.ready)
     if (!approved || !readyForCountdown(status, mode, start.canvas)) return false
-    return start.phase === 'countdown'
-      ? startFingerprint(status, start.canvas) === start.fingerprint
-      : intentContext(status, start.canvas) === start.context
+    return startFingerprint(status, start.canvas) === start.fingerprint
   }
 
   #finishCancelled(heldUp = false): void {
