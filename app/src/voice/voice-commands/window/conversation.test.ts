@@ -177,6 +177,16 @@ test.each([
   expect(createUniversalClip.mock.calls[0]).toEqual(title)
 })
 
+test('whoever calls it in the middle of a question may want something else', async () => {
+  const all = open()
+  await all.say('Wisto, shout out Ada', 'Wisto, mute chat!', 'Wisto, yes')
+  expect([all.speech.pauseSpeech.mock.calls, all.bridge.shoutout.mock.calls]).toEqual([[[true]], []])
+  await all.say('Wisto, start a giveaway', 'Wisto, go back to gameplay')
+  expect(all.bridge.setObsScene).toHaveBeenCalledWith('Gameplay')
+  await all.say('Wisto, start a giveaway', 'Wisto, it’s a clip on light', 'light', 'Wisto, yes')
+  expect(all.bridge.startGiveaway).toHaveBeenCalledWith({ prizeName: 'a clip on light', keyword: '!light' })
+})
+
 test('a yes doesn’t wait for OBS, which may be closed', async () => {
   const { say, bridge, obsScenes } = open()
   await say('Wisto, spin the wheel.', 'Go ahead.')

@@ -17,7 +17,7 @@ import {
   openTask,
   speaksOfScenes,
 } from '../conversation-session.ts'
-import { platformFrom } from '../spoken-details.ts'
+import { declines, isYes, platformFrom } from '../spoken-details.ts'
 import { spokenRequest } from '../spoken-request.ts'
 import { ACTION_FAILED } from './conversation-actions.ts'
 
@@ -115,20 +115,35 @@ export class Conversation implements Hearer {
     await Promise.race([answered, wait(PATIENCE)])
   }
 
-  /** Does what the sentence asks for, and answers whether this computer can. Never fails. */
-  async run(sentence: string): Promise<boolean> {
-    const { status, actAlone, reply } = this.#parts
+  /**
+   * Does what the sentence asks for, and answers whether this computer can. `toAssistant`: it was meant for nobody else.
+   * Never fails.
+   */
+  async run(sentence: string, toAssistant = false): Promise<boolean> {
+    const { status, reply } = this.#parts
     const identity = status.current ?? {}
-    const answers = openTask(this.#session) !== null && !hasWakePhrase(sentence, identity)
-    const asked = answers ? sentence : spokenRequest(sentence, identity)
-    // Whatever stands around it, the word is enough for a clip.
-    const request = asksForClip(sentence) && !asksForClip(asked) ? sentence : asked
+    const called = hasWakePhrase(sentence, identity)
+    const wish = spokenRequest(sentence, identity)
+    const before = this.#session
     try {
-      return (request !== '' && (await this.#converse(request))) || (await actAlone(request, sentence))
+      if (openTask(before) === null) return await this.#carryOut(wish, sentence)
+      // Whoever calls the assistant may want something else than to answer its question. A prize may be a clip, too.
+      if ((called || toAssistant) && !isYes(wish) && !declines(wish) && !asksForClip(wish)) {
+        this.#session = newConversationSession()
+        if (await this.#carryOut(wish, sentence)) return true
+        this.#session = before
+      }
+      return await this.#carryOut(called ? wish : sentence, sentence)
     } catch (error) {
       reply(friendlyBridgeError(error, ACTION_FAILED))
       return true
     }
+  }
+
+  async #carryOut(asked: string, sentence: string): Promise<boolean> {
+    // Whatever stands around it, the word is enough for a clip.
+    const request = asksForClip(sentence) && !asksForClip(asked) ? sentence : asked
+    return (request !== '' && (await this.#converse(request))) || this.#parts.actAlone(request, sentence)
   }
 
   async #converse(request: string): Promise<boolean> {

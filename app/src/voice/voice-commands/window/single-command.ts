@@ -36,7 +36,7 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     if (!isCurrent()) return
     const sentence = applyVoiceDialect(heard, status.current ?? {})
     say(`Heard: “${heard}” — working…`)
-    if (await conversation.run(sentence)) {
+    if (await conversation.run(sentence, true)) {
       say('Voice command completed.')
       return
     }
