@@ -22,7 +22,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 /**
  * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
  * `npm run script look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
- * NAMES=arabic, chinese, hindi or long gives everybody such a name.
+ * NAMES=arabic, chinese, hindi or long gives everybody such a name, COLORS=#0b1a3a,#3a0b1a the creator such colors.
  */
 
 type Box = readonly [x: number, y: number, width: number]
@@ -76,8 +76,10 @@ const others: Record<string, object> = {
   'extra-life-game-day': { ...streamDesignForCollection('extra-life'), extraLifeStyle: 'game-day' },
   'blossom-night': { collection: 'blossom', primary: '#d9a7ff', secondary: '#f6c2cf' },
 }
+const [primary, secondary] = process.env.COLORS?.split(',') ?? []
+const colours = { ...(primary && { primary }), ...(secondary && { secondary }) }
 const designs: Record<string, object> = {
-  ...Object.fromEntries(streamDesignCollections.map(({ id }) => [id, { collection: id }])),
+  ...Object.fromEntries(streamDesignCollections.map(({ id }) => [id, { collection: id, ...colours }])),
   ...others,
 }
 

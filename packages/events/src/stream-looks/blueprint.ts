@@ -33,10 +33,10 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
     ...ring({
       width: 300,
       height: 220,
-      slice: [70, 108, 70, 70],
+      slice: [70, 108, 80, 70],
       outside: [44, 22, 22, 44],
       scale: 0.85 * scale,
-      drawing: `<path fill-rule="evenodd" d="M2 2H298V218H2ZM46 46V196H276V46Z" fill="${ground}"/><path d="M2 2H298V218H2Z" fill="none" stroke="${fade(line, 0.55)}" stroke-width="2"/><g fill="none" stroke="${line}" stroke-width="2.6"><path d="M44 44H276V198H44Z"/><path d="M44 8V38M276 8V38M8 44H38M8 198H38" stroke-width="2"/><path d="M44 22H196M248 22H276M22 44V150M22 188V198" stroke-width="2"/><g transform="translate(203 14)">${measure(2, 4, 0)}</g><g transform="translate(14 182) rotate(-90)">${measure(9, 6)}</g><path d="M30 58V30H58M262 30H290V58M290 184V212H262M58 212H30V184" stroke="${two}" stroke-width="5"/></g>${arrow(45, 22, 0)}${arrow(275, 22, 180)}${arrow(22, 45, 90)}${arrow(22, 197, -90)}`,
+      drawing: `<path fill-rule="evenodd" d="M2 2H298V218H2ZM46 46V196H276V46Z" fill="${ground}"/><path d="M2 2H298V218H2Z" fill="none" stroke="${fade(line, 0.55)}" stroke-width="2"/><g fill="none" stroke="${line}" stroke-width="2.6"><path d="M44 44H276V198H44Z"/><path d="M44 8V38M276 8V38M8 44H38M8 198H38" stroke-width="2"/><path d="M44 22H196M248 22H276M22 44V140M22 180V198" stroke-width="2"/><g transform="translate(203 14)">${measure(2, 4, 0)}</g><g transform="translate(14 173) rotate(-90)">${measure(9, 6)}</g><path d="M30 58V30H58M262 30H290V58M290 184V212H262M58 212H30V184" stroke="${two}" stroke-width="5"/></g>${arrow(45, 22, 0)}${arrow(275, 22, 180)}${arrow(22, 45, 90)}${arrow(22, 197, -90)}`,
     }),
     emblem: (icon) =>
       emblem(

@@ -8,6 +8,12 @@ const HOLE = 'M27 27V179H257V27Z'
 const BANG =
   'M56 3L68 20 88 6 89 27 113 26 101 46 117 60 99 71 108 94 85 92 82 114 63 100 46 115 38 95 15 102 21 80 3 69 20 55 6 35 30 34 31 11 48 22Z'
 
+/** Else dark letters and their shadow are one. */
+const whiteEdge = [...Array(8).keys()]
+  .map((step) => (step * Math.PI) / 4)
+  .map((turn) => `${(0.035 * Math.cos(turn)).toFixed(3)}em ${(0.035 * Math.sin(turn)).toFixed(3)}em 0 #fff`)
+  .join()
+
 /** Flat colour, thick ink and the dots of a cheap print. */
 export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
   const flat = ground ?? readable(one, '#0b0b0f', 7)
@@ -22,7 +28,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     ground: flat,
     text: '#0b0b0f',
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),
-    relief: '0.045em 0.045em 0 #0b0b0f',
+    relief: `${whiteEdge}, 0.085em 0.085em 0 #0b0b0f`,
     panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.26)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
     wall: `${picture(12, 12, `<circle cx="6" cy="6" r="2.4" fill="${mix(flat, two, 0.5)}"/>`)} 0 0 / 0.5em, repeating-conic-gradient(from -6deg at 50% 42%, ${mix(flat, '#ffffff', 0.35)} 0 12deg, ${flat} 12.2deg 24deg)`,
     ...ring({
