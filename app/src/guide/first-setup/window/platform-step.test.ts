@@ -61,7 +61,11 @@ test('whoever streams on TikTok alone goes on once their username is saved', () 
   })
   const status = { ...quietStatus(), paired: true, serverOnline: true }
   expect(step.obstacle!(status)).not.toBe('')
-  expect(step.obstacle!({ ...status, directTikTok: { ...status.directTikTok, handle: 'nina' } })).toBe('')
+  const directTikTok = { ...status.directTikTok, handle: 'nina', state: 'sign-in' }
+  expect(step.obstacle!({ ...status, directTikTok })).toBe('')
+  step.update({ ...status, directTikTok })
+  const row = step.root.querySelector('#setupPlatform-tiktok')!.closest('li')!
+  expect(row.querySelector('.state')!.textContent).toBe('Sign in to TikTok')
 })
 
 test('who comes back from connecting a platform needn’t wait for the next regular check', () => {

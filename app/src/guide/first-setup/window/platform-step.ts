@@ -131,17 +131,19 @@ function createPlatformRow(
       element('div', { class: 'rowActions' }, state, connect),
     ),
     update(status: BridgeStatus) {
-      const { paired, connectedPlatforms } = status
+      const { paired, connectedPlatforms, directTikTok } = status
       const chosen = record.platforms.includes(platform)
       const connected = platformsSetUp(status).includes(platform)
       const lost = connected && lostPlatforms(status).includes(platform)
+      const asksToSignIn = platform === 'tiktok' && directTikTok.state === 'sign-in'
       if (box.checked !== chosen) box.checked = chosen
       if (lost) setState(state, 'bad', 'Needs attention')
+      else if (asksToSignIn) setState(state, 'waiting', 'Sign in to TikTok')
       else if (connected) setState(state, 'good', connectedPlatforms.includes(platform) ? 'Connected' : 'Set up')
       else setState(state, 'waiting', 'Not connected')
       setText(connect, `${lost ? 'Reconnect' : 'Connect'} ${label}`)
       show(state, paired && (chosen || connected))
-      show(connect, paired && chosen && (!connected || lost))
+      show(connect, paired && chosen && (!connected || lost || asksToSignIn))
     },
   }
 }

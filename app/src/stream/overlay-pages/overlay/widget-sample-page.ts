@@ -52,5 +52,6 @@ hearPreview(WIDGET_SAMPLE_MESSAGE, ({ config, live }) => {
   const placed = state.widgets.filter((placement) => placement.id === id)
   widget.update({ ...state, widgets: placed.map((placement) => ({ ...placement, xPercent: 50, yPercent: 50 })) })
   widget.show(record(live))
-  closeUp()
+  // It has only found its place once this is over.
+  queueMicrotask(closeUp)
 })

@@ -27,7 +27,7 @@ export function createLibraryFrame(actions: FrameActions) {
     type: 'search',
     id: 'sceneLibrarySearch',
     maxLength: LONGEST_QUERY,
-    placeholder: 'Find a look, snow, lights, camera…',
+    placeholder: 'Find a look, snow, lights…',
     'aria-label': 'Find anything for your scene',
     oninput: actions.typed,
   })
