@@ -5,11 +5,6 @@ import type { AlertEvent } from '../../stream-events/alert-event.ts'
 export class EventAdditions {
   readonly #fields = new Map<string, (answer: UnknownRecord) => unknown>()
   readonly #gates: ((event: AlertEvent) => boolean | undefined)[] = []
-  readonly #publish: (event: AlertEvent) => void
-
-  constructor(publish: (event: AlertEvent) => void) {
-    this.#publish = publish
-  }
 
   /**
    * Adds a field beside the events, which a widget takes in before them. `read` gets what the service answered, an empty
@@ -22,11 +17,6 @@ export class EventAdditions {
   /** Lets a feature decide on single events: true shows one, false keeps it off the stream, nothing leaves it to others. */
   provideGate(gate: (event: AlertEvent) => boolean | undefined): void {
     this.#gates.push(gate)
-  }
-
-  /** Sends each browser source an event that the service knows nothing of, once. It needs a text of its own as its id. */
-  publish(event: AlertEvent): void {
-    this.#publish(event)
   }
 
   fields(answer: UnknownRecord): UnknownRecord {

@@ -67,7 +67,7 @@ export function startAlerts(
   const heard: Alerts['heard'] = new Listeners()
   const localTestAlerts = new RecentEvents()
   account.changed.add(() => localTestAlerts.clear())
-  const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
+  const onStream = new EventAdditions()
   onStream.provideField('modules', () => modules.list)
   const removed = new TakenBack<RemovedViewer>()
   chat.listen('alerts', { removal: ({ viewer }) => viewer && removed.add(viewer) })

@@ -75,7 +75,7 @@ async function evening(seed: number) {
     modules: { isSwitchedOff: () => !alertsSwitch.on, list: [] },
     alerts: {
       provideTikTok: onStream.resolve,
-      onStream: new EventAdditions(() => {}),
+      onStream: new EventAdditions(),
       store: new LocalAlertStore(core),
     },
   })

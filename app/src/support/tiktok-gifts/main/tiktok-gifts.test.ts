@@ -10,7 +10,7 @@ import { startTikTokGifts } from './index.ts'
 async function start() {
   const core = await createFakeCore({ saved: { creatorId: 'creator-1' } })
   const live = createFakeTikTokLive()
-  const onStream = new EventAdditions(() => {})
+  const onStream = new EventAdditions()
   const modules = { isSwitchedOff: () => false, list: [] }
   const store = new LocalAlertStore(core)
   const gifts = startTikTokGifts(core, { live, modules, alerts: { provideTikTok() {}, onStream, store } })
