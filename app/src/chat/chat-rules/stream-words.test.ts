@@ -25,3 +25,9 @@ test('everything passes while the filter is off', () => {
     expect([words.name('Badword'), words.message('a badword')]).toEqual(['Badword', 'a badword'])
   }
 })
+
+test('a name of which nothing is seen leaves no gap on stream', () => {
+  const words = judged({ filterBlockedWords: false })
+  expect(['\u3164', '\u200b \u200b', '', '🔥'].map(words.name)).toEqual(['A viewer', 'A viewer', '', '🔥'])
+  expect(words.sentence('\u3164 cheered 500 Bits!')).toBe('A viewer cheered 500 Bits!')
+})

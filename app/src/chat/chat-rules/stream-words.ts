@@ -2,12 +2,13 @@ import { remembered } from '../../base/core/remembered.ts'
 import type { ModerationSettings } from '../../base/core/service-contract.ts'
 import { blockedWordsOf } from './blocked-words.ts'
 import { phraseTest } from './chat-classifier.ts'
+import { isSeen } from './is-seen.ts'
 import { unnamedViewer } from './sender-names.ts'
 import { unsafeSpokenName } from './unsafe-name.ts'
 
 /** Judges what viewers bring onto the stream, as the voice does with what it says. */
 export interface StreamWords {
-  /** "A viewer" for a name that must not stand on stream. */
+  /** "A viewer" for a name that must not stand on stream, or of which nothing would be seen there. */
   name(name: string): string
   /** The same for the name with which a sentence such as "Ada followed" begins. */
   sentence(words: string): string
@@ -34,7 +35,7 @@ function testsOf(moderation: ModerationSettings) {
   }
 }
 
-/** Everything passes while the creator's filter is off. */
+/** All that can be seen passes while the creator's filter is off. */
 export function streamWords(profile: { readonly inForce: { moderation: ModerationSettings } }): StreamWords {
   const tests = remembered(testsOf)
   /** What finds the creator's blocked words while they apply. */
@@ -42,7 +43,7 @@ export function streamWords(profile: { readonly inForce: { moderation: Moderatio
     const { moderation } = profile.inForce
     return moderation.mode !== 'off' && moderation.filterBlockedWords ? tests(moderation) : undefined
   }
-  const name = (said: string) => (blocked()?.name(said) ? unnamedViewer : said)
+  const name = (said: string) => ((said && !isSeen(said)) || blocked()?.name(said) ? unnamedViewer : said)
 
   return {
     name,
