@@ -32,7 +32,10 @@ test('a list that the wheel hides for the most part leaves until the wheel has g
 
 test('viewers can vote and see whose turn it is to play while a giveaway takes entries, and see its draw alone', async () => {
   const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
-  const box = createGiveawayBox({ ...stage, canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300], ['goal', 800, 400]) })
+  const box = createGiveawayBox({
+    ...stage,
+    canvas: canvasWith(['queue', 900, 60], ['poll', 600, 300], ['goal', 800, 400]),
+  })
   box.dial.root.getBoundingClientRect = () => new DOMRect(520, 100, 880, 880)
   box.show('open wheel')
   expect(givingWay('underWheel')).toEqual(['goal'])
