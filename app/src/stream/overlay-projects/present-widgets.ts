@@ -1,4 +1,5 @@
 import { record } from '../../base/core/normalize.ts'
+import { shared, sizeOf } from './area.ts'
 import { areaOf, designRoom } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -51,13 +52,27 @@ export type LayoutWithMedia = ProjectLayout & {
 }
 
 /** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
-const sponsorHeights = { landscape: 20, portrait: 18 } as const
+export const sponsorHeights = { landscape: 20, portrait: 18 } as const
 
 /** Until its first sponsor comes, a layout keeps their place behind everything else. */
-export function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): OverlayStudioWidgetPlacement[] {
-  if (!layers.some(({ sponsor, visible }) => sponsor && visible)) return []
-  const heightPercent = sponsorHeights[canvasFormat]
-  return widgets.filter(({ id }) => id === 'sponsor').map((widget) => ({ ...widget, heightPercent }))
+export function sponsorsIn(layout: LayoutWithMedia): OverlayStudioWidgetPlacement[] {
+  if (!layout.layers?.some(({ sponsor, visible }) => sponsor && visible)) return []
+  const heightPercent = sponsorHeights[layout.canvasFormat]
+  return boxIn(layout, 'sponsor').map((widget) => ({ ...widget, heightPercent }))
+}
+
+/** Of the sponsors' place. How high others come out is only known about, as they may grow. */
+const HIDDEN_SHARE = 0.2
+
+/** What hides a part of sponsors in this place. They stand behind all that lasts, except for the ticker. */
+export function widgetsBefore(
+  layout: ProjectLayout,
+  { heightPercent: _, ...place }: OverlayStudioWidgetPlacement,
+): OverlayStudioWidgetId[] {
+  const area = areaOf(place, layout.canvasFormat)
+  const hides = (box: OverlayStudioWidgetPlacement) =>
+    shared(areaOf(box, layout.canvasFormat), area) > HIDDEN_SHARE * sizeOf(area)
+  return lastingWidgets(layout).flatMap((box) => (box.id !== 'ticker' && hides(box) ? [box.id] : []))
 }
 
 /**

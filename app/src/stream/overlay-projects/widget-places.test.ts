@@ -5,12 +5,12 @@ import { shared } from './area.ts'
 import { areaOf } from './free-place.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { normalizeProjectLayout } from './layout-record.ts'
-import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
+import { createBlankOverlayProject, createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import { readProjects } from './placed-projects.ts'
-import { lastingWidgets } from './present-widgets.ts'
+import { lastingWidgets, widgetsBefore } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
-import type { OverlayStudioWidgetId } from './widget-placement.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
 import { firstPlacement, withAllPlaced } from './widget-places.ts'
 
 test.each([
@@ -200,6 +200,21 @@ test('on a tall picture that is full, a vote is rather small than hides the fund
   const [vote, fundraiser] = ['poll', 'charity'].map((id) => areaOf(widgets.find((box) => box.id === id)!, 'portrait'))
   expect(shared(vote!, fundraiser!)).toBe(0)
 })
+
+test.each(['landscape', 'portrait'] as const)(
+  'on a blank %s canvas, sponsors who come last aren’t hidden',
+  (format) => {
+    const { formatLayouts } = createBlankOverlayProject('custom-1', 'Mine', format)
+    const standing = (ids: readonly OverlayStudioWidgetId[]) => {
+      const layout = shownInTurn(format, [...ids, 'sponsor'], formatLayouts[format])
+      const place = layout.widgets.find(({ id }) => id === 'sponsor')!
+      expect(widgetsBefore(layout, place)).toEqual([])
+      return place
+    }
+    expect(standing([])).toMatchObject(defaultOverlayWidgetPlacement('sponsor', format))
+    standing(['chat', 'queue', 'subathon'])
+  },
+)
 
 test('on a wide picture donors are named beside the sponsor', () => {
   const layout = {

@@ -23,7 +23,9 @@ import {
   lastingWidgets,
   passing,
   showsWidget,
+  sponsorHeights,
   sponsorsIn,
+  widgetsBefore,
 } from './present-widgets.ts'
 import {
   defaultOverlayWidgetPlacement,
@@ -103,8 +105,9 @@ function clearPlace(
   { taken: more = [], avoided: worse = [] }: Beside = {},
 ): OverlayStudioWidgetPlacement {
   const { id } = usual
-  const box = id === 'ticker' ? usual : aboveLowerEdge(layout, usual)
-  const strips = id === 'ticker' ? [] : lowerEdge(layout.canvasFormat)
+  const atEdge = id === 'ticker' || id === 'sponsor'
+  const box = atEdge ? usual : aboveLowerEdge(layout, usual)
+  const strips = atEdge ? [] : lowerEdge(layout.canvasFormat)
   const ground = groundIn(layout)
   const camera = boxIn(layout, 'camera').filter((other) => !ground.includes(other))
   const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera, ...more, ...strips]
@@ -181,6 +184,18 @@ function openGiveaway(layout: ProjectLayout): Required<Beside> {
   return { taken: boxIn(layout, 'entry').map((box) => aboveLowerEdge(layout, box)), avoided: boxIn(layout, 'wheel') }
 }
 
+/** Only a blank canvas lets sponsors come last. */
+function sponsorPlace(
+  layout: LayoutWithMedia,
+  usual: OverlayStudioWidgetPlacement,
+  beside: Beside,
+): OverlayStudioWidgetPlacement {
+  if (widgetsBefore(layout, usual).length === 0) return usual
+  const whole = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
+  const { heightPercent: _, ...placement } = clearPlace(layout, whole, beside)
+  return placement
+}
+
 /**
  * Where a newcomer stands: in its usual place, unless something that viewers see is there already. The layout has a box for
  * everything else.
@@ -188,6 +203,7 @@ function openGiveaway(layout: ProjectLayout): Required<Beside> {
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   const giveaway = openGiveaway(layout)
+  if (id === 'sponsor') return sponsorPlace(layout, usual, giveaway)
   const seen = [
     ...lastingWidgets(layout),
     ...sponsorsIn(layout),

@@ -1,9 +1,7 @@
-import { shared } from '../../stream/overlay-projects/area.ts'
-import { areaOf } from '../../stream/overlay-projects/free-place.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { lastingWidgets, sponsorsIn } from '../../stream/overlay-projects/present-widgets.ts'
+import { sponsorsIn, widgetsBefore } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   canvasFormats,
@@ -44,16 +42,13 @@ export function projectsWithSponsors({ assets, scenes, canvasFormat }: Projects)
   return scenes.filter(hasOne).map(({ name }) => name)
 }
 
-/** What hides a part of a format's sponsors. They stand behind all that lasts, except for the ticker. */
+/** What hides a part of the sponsors in one format. */
 export function widgetsBeforeSponsors(
   project: OverlayStudioScene,
   format: OverlayStudioCanvasFormat,
 ): OverlayStudioWidgetId[] {
   const layout = project.formatLayouts[format]
-  const areas = sponsorsIn(layout).map(({ heightPercent: _, ...place }) => areaOf(place, format))
-  return lastingWidgets(layout)
-    .filter((box) => box.id !== 'ticker' && areas.some((area) => shared(areaOf(box, format), area) > 0))
-    .map(({ id }) => id)
+  return sponsorsIn(layout).flatMap((place) => widgetsBefore(layout, place))
 }
 
 /** The project with the picture as a sponsor in one format. Where it and the place for sponsors stand already, they stay. */
