@@ -89,9 +89,10 @@ test('a session that begins does not make up for old redemptions', async () => {
 test('whoever gives while a session begins or the window loads anew is heard of once', async () => {
   const { rows, answer } = fake
   const heard = async (after: number, first: boolean) => (await poll(after, first)).events.map(({ id }) => id)
-  const long = new Date(Date.now() - 120_000).toISOString()
+  // A run of the app that has just crashed has thanked for it.
+  const thanked = new Date(Date.now() - 5000).toISOString()
   answer.recentEvents = rows
-  rows.push(event(1, 'Twitch', 'Gift', { createdAt: long }), event(2, 'Twitch', 'Gift'))
+  rows.push(event(1, 'Twitch', 'Gift', { createdAt: thanked }), event(2, 'Twitch', 'Gift'))
   expect(await heard(0, true)).toEqual([2])
   rows.push(event(3, 'Twitch', 'Gift'))
   expect(await heard(2, false)).toEqual([3])

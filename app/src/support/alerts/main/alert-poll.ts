@@ -8,7 +8,7 @@ import { resolveTikTokGiftImage } from '../../../chat/tiktok/gift-pictures.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents } from '../../stream-events/redemption-activity.ts'
 import { isToldElsewhere } from '../../stream-events/told-elsewhere.ts'
-import { alertIsFresh } from '../alert-freshness.ts'
+import { alertIsFresh, happenedBefore } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
 import { KnownOrders } from '../repeated-orders.ts'
@@ -68,6 +68,8 @@ export interface AlertPollOptions {
 export class AlertPoll {
   readonly #parts: AlertPollOptions
   readonly #orders = new KnownOrders()
+  /** Who gave before it may have been thanked by a run of the app that ended a moment ago. */
+  readonly #started = Date.now()
   /** How far redemptions and the service's events were read; only the last creator is remembered. */
   #read = { creatorId: '', seq: 0, event: 0 }
 
@@ -91,7 +93,8 @@ export class AlertPoll {
     // The first answer names a place in the feed, and nothing that happened while the window didn't ask yet.
     const recent = { ...answer, events: answer.recentEvents ?? answer.events }
     const { events: rows, cursor } = rowsAfter(from, first ? recent : answer, core.serviceClock)
-    const unheard = first ? rows.filter(({ id }) => !(Number(id) <= last)) : rows
+    const isUnheard = (row: AlertEvent) => !(Number(row.id) <= last) && !happenedBefore(row, this.#started)
+    const unheard = first ? rows.filter(isUnheard) : rows
     const news = [...unheard.filter((row) => this.#orders.isNews(creatorId, row)), ...redemptions]
     // A session that only begins now leaves out what was long before it.
     const events = first ? news.filter((event) => alertIsFresh(event)) : news
