@@ -71,7 +71,9 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     const { creatorId, generation } = live.scope()
     const allowed = !modules.isSwitchedOff('alerts')
     const revision = modules.list.find(({ id }) => id === 'alerts')?.revision ?? ''
-    const notices = streaksOf(creatorId).join(directGiftNotices(giftNotices), generation)
+    // Each by itself: of a list, only the newest are looked at, and a flood brings more at once.
+    const checked = giftNotices.flatMap((notice) => directGiftNotices([notice]))
+    const notices = streaksOf(creatorId).join(checked, generation)
     buffer.observe(notices, { creatorId, allowed, revision })
     buffer.observeSubscriptions(subscriptionNotices, { creatorId, allowed, revision })
     buffer.observeFollows(followNotices, { creatorId, allowed, revision })

@@ -57,6 +57,17 @@ test('the window gets the newest gifts of a LIVE each time, though its page tell
   expect(told()!.map(({ giftName }) => giftName)).toEqual(['Heart'])
 })
 
+test('everybody is thanked who gives something in the same moment', async () => {
+  const { live, gifts } = await start()
+  const thanked: unknown[] = []
+  gifts.shown.add((notices) => thanked.push(...notices.map(({ senderDisplayName }) => senderDisplayName)))
+  const names = Array.from({ length: 35 }, (_, number) => `Viewer ${number}`)
+  const gift = { giftName: 'Galaxy', displayedQuantity: 1, observedAt: new Date().toISOString(), imageUrl: '' }
+  const giftNotices = names.map((senderDisplayName) => ({ ...gift, senderDisplayName }))
+  await live.notices.tell({ giftNotices, subscriptionNotices: [], followNotices: [] })
+  expect(thanked).toEqual(names)
+})
+
 test('a streak that newer gifts have pushed out doesn’t come back as the newest', () => {
   const shown = new ShownGifts()
   const gift = (number: number, displayedQuantity = 1) => {
