@@ -1,5 +1,5 @@
 import { text } from '../../base/core/normalize.ts'
-import { denies, normalizeVoiceText } from './voice-text.ts'
+import { normalizeVoiceText, withoutDenied } from './voice-text.ts'
 
 const LONGEST_TITLE = 100
 
@@ -46,8 +46,7 @@ export function isClipRequest(transcript: string, wakePhrases: readonly string[]
 
 /** Whether a sentence that was said to the assistant asks for a clip. A moment is lost while its words are weighed. */
 export function asksForClip(transcript: string): boolean {
-  const sentence = normalizeVoiceText(transcript)
-  return /\b(?:clip|capture)\b/.test(sentence) && !denies(sentence, 'clip|capture')
+  return /\b(?:clip|capture)\b/.test(withoutDenied(normalizeVoiceText(transcript), 'clip|capture'))
 }
 
 /** Where the moment was saved, in a sentence; empty when it was nowhere. */

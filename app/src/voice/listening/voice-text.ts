@@ -6,11 +6,11 @@ export const normalizeVoiceText = plainWords
 const betweenDenied = 'you|ever|even|please|just|dare|want|need|have|be|been|to|make|take|save|me|us|a|the'
 
 /**
- * Whether a normalized sentence denies one of these words, as "don't you ever clip that" does. In "I don't believe it,
- * clip that" the two have nothing to do with each other.
+ * A normalized sentence without those of these words that it denies, as "don't you ever clip that" does. In "I don't
+ * believe it, clip that" the two have nothing to do with each other.
  */
-export function denies(sentence: string, words: string, denials = 'don t|do not|never'): boolean {
-  return new RegExp(`\\b(?:${denials})(?: (?:${betweenDenied}))* (?:${words})\\b`).test(sentence)
+export function withoutDenied(sentence: string, words: string, denials = 'don t|do not|never'): string {
+  return sentence.replace(new RegExp(`\\b(?:${denials})(?: (?:${betweenDenied}))* (?:${words})\\b`, 'g'), '')
 }
 
 /** How many letters must be added, dropped or replaced to make one word of the other. */

@@ -73,6 +73,7 @@ test.each([
   [['Spin the giveaway wheel', 'yeah that was crazy']],
   [['Spin the giveaway wheel', 'behind you', 'he is low', 'got him', 'yes']],
   [['Start a giveaway', 'a mug', 'never mind', 'yes']],
+  [['Start a giveaway', 'forget it', 'mug', 'yes']],
   [['Don’t spin the wheel']],
   [['we should shout out creators more often']],
   [['I said start a giveaway yesterday']],

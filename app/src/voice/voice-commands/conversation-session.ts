@@ -9,11 +9,11 @@ import {
   canonicalScene,
   declines,
   eventFrom,
-  isNo,
   isYes,
   keywordFrom,
   platformFrom,
   spokenValue,
+  takesBack,
 } from './spoken-details.ts'
 
 /** What a conversation comes to. The window carries it out. */
@@ -157,7 +157,7 @@ function answer(
   options: Required<ConversationOptions>,
 ): ConversationStep {
   const { scenes, live, now } = options
-  if (isNo(sentence)) return ended(session, LEFT)
+  if (takesBack(sentence)) return ended(session, LEFT)
   switch (task.kind) {
     case 'start_giveaway': {
       if (!task.prizeName) return askForGiveaway(sentence, '', now)

@@ -21,6 +21,11 @@ const no = ['no', 'nope', 'cancel', 'never mind', 'nevermind', 'stop', 'do not',
 export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sentence))
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
+const takenBack = /^(?:forget|cancel|stop|leave|drop) (?:it|that)$/
+
+/** Also where the answer may be a prize or a name. */
+export const takesBack = (sentence: string) => isNo(sentence) || takenBack.test(normalizeVoiceText(sentence))
+
 const declining = /^(?:no|nope|nah|not|don t|do not|cancel|stop|wait)\b/
 
 /** “No thanks” and “not now”. Only for a question that asks for a yes: a prize may be called “No Man’s Sky”. */

@@ -133,6 +133,10 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Pause the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Stop reading messages.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Be quiet!'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Mute yourself.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Unmute!'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
+  [['Turn off TTS.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Mute Kick.'], ({ speech }) => speech.readAloud.mock.calls, ['kick', false]],
   [['Turn off Twitch chat reading.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Turn chat reading off on Twitch.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
   [['Stop reading Twitch chat.'], ({ speech }) => speech.readAloud.mock.calls, ['twitch', false]],
@@ -170,6 +174,7 @@ test.each([
   ['I don’t believe it Wisto clip that huge comeback', ['huge comeback']],
   ['I told Wisto to clip that', ['']],
   ['Wisto, don’t clip that', undefined],
+  ['Wisto, you never clip anything, so clip that!', ['']],
   ['Never make a clip, Wisto', undefined],
 ])('“%s” clips %o', async (sentence, title) => {
   const { say, createUniversalClip } = open()

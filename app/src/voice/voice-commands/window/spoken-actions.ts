@@ -8,7 +8,7 @@ import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import { chatAccessAdvice, chatAccessOff } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
-import { denies, normalizeVoiceText } from '../../listening/voice-text.ts'
+import { normalizeVoiceText, withoutDenied } from '../../listening/voice-text.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 
 export interface SpokenActionOptions {
@@ -68,6 +68,7 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
 }
 
 const handling = 'mark|clear|dismiss|resolve|handled?|done'
+const clears = new RegExp(`\\b(?:${handling})\\b.*\\b(?:attention|item|that|next)\\b`)
 
 function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
   /** The item that was told last. Newer ones may stand before it by the time that the creator has dealt with it. */
@@ -88,8 +89,7 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
       return true
     }
-    const clears = new RegExp(`\\b(?:${handling})\\b.*\\b(?:attention|item|that|next)\\b`).test(sentence)
-    if (!clears || denies(sentence, handling, '[a-z]+n t|not|never')) return false
+    if (!clears.test(withoutDenied(sentence, handling, '[a-z]+n t|not|never'))) return false
     const meant = open.find(({ id }) => id === told) ?? next
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
     told = ''
@@ -130,19 +130,20 @@ function helpAction({
 
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
 const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?(?:chat|messages)`
+const anyChat = `(?:${chat}|${platformWord})`
 const loud = '(?: aloud| out loud)?'
-const reading = `(?:${chat} (?:reading|voice)|reading(?: ${chat})?${loud})`
+const reading = `(?:${chat} (?:reading|voice)|(?:chat )?(?:tts|text to speech)|reading(?: ${anyChat})?${loud})`
 /** "Pause chat reading", "be quiet" and "turn Twitch chat back on". The word that each holds says which way. */
 const readingForms = [
-  `(pause|stop|resume|continue|start) ${reading}`,
-  `(mute|silence|unmute|pause|unpause|resume|read) ${chat}(?: reading| voice)?${loud}`,
+  `(pause|stop|disable|resume|continue|start|enable) ${reading}`,
+  `(mute|silence|unmute|pause|unpause|resume|read) ${anyChat}(?: reading| voice)?${loud}`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
-  '(be quiet|shut up|stop talking)',
+  '((?:be )?quiet|silence|shut up|stop (?:talking|speaking)|(?:un)?mute)(?: yourself)?',
 ]
 const readingRequest = new RegExp(
   `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| (?:for |right )?now)*$`,
 )
-const silencing = ['pause', 'stop', 'mute', 'silence', 'off', 'be quiet', 'shut up', 'stop talking']
+const silencing = /^(?:pause|stop|disable|mute|silence|off|(?:be )?quiet|shut up)\b/
 
 /** What keeps chat silent although the creator wants to hear it; empty when nothing does. */
 function whyUnheard(status: BridgeStatus | undefined): string {
@@ -155,7 +156,7 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
   return async (request) => {
     const wanted = readingRequest.exec(request)?.slice(1).find(Boolean)
     if (!wanted) return false
-    const aloud = !silencing.includes(wanted)
+    const aloud = !silencing.test(wanted)
     const tell = (done: string) => reply((aloud && whyUnheard(shell.status.current)) || done)
     const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
     if (!platform) {
