@@ -60,7 +60,9 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
     await counts.flush()
     await goals.find(id)
     const asset = (await projects.load()).assets.find((known) => known.id === id)!
-    return buildSponsorReport(await store.get(creatorId), asset, await reports.streams(), period, Date.now())
+    // By the time that streams are dated with: on a computer that is behind, tonight's would still be to come.
+    const now = core.serviceClock.now()
+    return buildSponsorReport(await store.get(creatorId), asset, await reports.streams(), period, now)
   }
   bridge.handle(sponsorsBridge.sponsorStatus, (creatorId) => goals.status(creatorId))
   bridge.handle(sponsorsBridge.sponsorControl, (creatorId, input) => goals.control(creatorId, input))

@@ -91,7 +91,7 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
     }
     await look()
     if (!isOn() || live()?.id !== stream.id) return
-    await reminders.tick(stream.id, (Date.now() - Date.parse(stream.startedAt)) / 60_000, known)
+    await reminders.tick(stream.id, (core.serviceClock.now() - Date.parse(stream.startedAt)) / 60_000, known)
   }
   function follow(): void {
     if (knownOf !== core.account.creatorId) void look().catch(() => {})
