@@ -132,15 +132,19 @@ export function createSetupDialog({ shell, bridge, stream, returnFocus }: SetupD
     edited = true
   })
 
-  /** What an action says only reaches the creator who pressed. */
+  /** Rises with each action and each creator. */
+  let attempts = 0
+
+  /** What an action says only reaches the creator who pressed, and not once they have pressed something else. */
   async function attempt(work: () => Promise<string>, fallback: string): Promise<void> {
-    const asker = owner
+    attempts += 1
+    const mine = attempts
     feedback.say('')
     const [sentence, tone] = await work().then(
       (said) => [said, 'waiting'] as const,
       (error) => [friendlyBridgeError(error, fallback), 'bad'] as const,
     )
-    if (asker === owner) feedback.say(sentence, tone)
+    if (mine === attempts) feedback.say(sentence, tone)
   }
 
   /** Starts TikTok with what stands in the field; answers what is wrong with it. */
@@ -203,6 +207,7 @@ export function createSetupDialog({ shell, bridge, stream, returnFocus }: SetupD
 
   function changeOwner(next: string, handle: string): void {
     owner = next
+    attempts += 1
     edited = false
     signInSeen = false
     dialog.close()

@@ -99,6 +99,20 @@ test('saves and connects with a username, and says what is wrong with anything e
   expect(feedback()).toBe('')
 })
 
+test('whoever has stopped TikTok meanwhile doesn’t hear that it did not connect', async () => {
+  const { push, read } = mount()
+  push({ directTikTok: { ...off, handle: 'nina.live' }, wantedPlatforms: ['tiktok'] })
+  const start = Promise.withResolvers<undefined>()
+  read.mockReturnValueOnce(start.promise)
+  button('Save and connect').click()
+  await pass()
+  button('Stop TikTok').click()
+  await pass()
+  start.reject(new Error('TikTok setup changed. Try again.'))
+  await pass()
+  expect([read.mock.calls.length, feedback()]).toEqual([2, ''])
+})
+
 /** The menu of one message, opened by the creator. */
 function openMenu({ chat }: ReturnType<typeof mount>) {
   const menu = document.createElement('div')
