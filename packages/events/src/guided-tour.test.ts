@@ -58,6 +58,21 @@ test('a control that comes late is shown, and one that never comes keeps the tou
   expect(onFinish).toHaveBeenCalledWith(1)
 })
 
+test('a control that is locked for a moment after its press keeps the tour no longer than that', async () => {
+  const start = element('button', { id: 'start' })
+  document.body.append(start)
+  await begin()
+  await press('Next')
+  start.disabled = true
+  // The page moves, and the ring with it.
+  dispatchEvent(new Event('transitionend'))
+  await pass(100)
+  await expect(press('Review my checks')).rejects.toThrow()
+  start.disabled = false
+  await pass(100)
+  await press('Review my checks')
+})
+
 test('a step that was skipped first and done later counts as done', async () => {
   document.body.append(element('button', { id: 'start' }))
   await begin()

@@ -182,20 +182,20 @@ export class TourGuide {
     card.moveToFront()
     card.target = target
     card.bringIntoView(target)
-    const isDisabled = () => target.matches(':disabled')
-    this.#say(isDisabled() ? texts.disabled : texts.ready)
     card.title.focus({ preventScroll: true })
     card.place()
-    if (isDisabled()) {
-      // Some are only for a moment, as after a press.
-      while (isDisabled()) {
-        await pause()
-        if (!isCurrent()) return
-      }
-      this.#say(texts.ready)
-    }
-    card.next.disabled = false
     if (step.advanceOn) this.#advanceOn(target, step.advanceOn, isCurrent)
+    let locked: boolean | undefined
+    // Some controls are locked only for a moment, as after a press.
+    while (isCurrent() && card.target === target) {
+      const isLocked = target.matches(':disabled')
+      if (isLocked !== locked) {
+        locked = isLocked
+        card.next.disabled = locked
+        this.#say(locked ? texts.disabled : texts.ready)
+      }
+      await pause()
+    }
   }
 
   #advanceOn(target: HTMLElement, event: string, isCurrent: () => boolean): void {

@@ -117,14 +117,13 @@ export class TourCard {
     if (!isFree) target.scrollIntoView({ block: 'end', behavior: 'instant' })
   }
 
-  /** Follows the control, which may have moved, been locked or gone. */
+  /** Follows the control, which may have moved or gone. */
   place(): void {
     const { target, ring } = this
     if (this.root.hidden || !target || !isRendered(target)) {
       ring.hidden = true
       return
     }
-    this.next.disabled = target.matches(':disabled')
     const { left, top, width, height, bottom, right } = target.getBoundingClientRect()
     ring.hidden = false
     Object.assign(ring.style, {
