@@ -69,6 +69,7 @@ export class DirectTikTok implements TikTokReader {
     this.controls = new ManualControls({
       core,
       ready: () => this.#running && this.state.connected,
+      signedOut: () => this.state.status().state === 'sign-in',
       ask: (question) => this.#ask(question),
       bundleHost: site.bundleHost,
       bundles() {

@@ -34,6 +34,13 @@ test.each<[object, RegExp]>([
   expect(sends(done)).toBe(1)
 })
 
+test('while TikTok asks for a sign-in, that is the reason', async () => {
+  const { tiktok, core, page, done } = await open(() => ({ ok: true }))
+  page().shows('sign-in')
+  const probe = tiktok.controls.handle({ creatorId: core.account.creatorId, action: 'probe' })
+  expect([await probe, done]).toEqual([{ ok: false, code: 'sign-in' }, []])
+})
+
 test('a send whose answer is lost is never repeated', async () => {
   const { readers, done } = await open(() => {
     throw new Error('The page was closed.')

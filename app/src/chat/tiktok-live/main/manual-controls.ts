@@ -19,6 +19,8 @@ export interface ManualControlsOptions {
   core: Core
   /** The creator's page is being read, so it can be acted on. */
   ready(): boolean
+  /** TikTok asks for a sign-in. */
+  signedOut(): boolean
   ask(question: PageQuestion): Promise<unknown>
   bundleHost: string
   bundles(): readonly BundleDriver[]
@@ -63,9 +65,10 @@ export class ManualControls {
   }
 
   async handle(request: DirectTikTokControlRequest): Promise<DirectTikTokControlResult> {
-    const { core, ready, ask, bundleHost, bundles, authorOf, silenced } = this.#parts
+    const { core, ready, signedOut, ask, bundleHost, bundles, authorOf, silenced } = this.#parts
     const { creatorId, action, actor, message, messageId } = record(request)
     if (!creatorId || creatorId !== core.account.creatorId) throw new Error(creatorChanged)
+    if (signedOut()) return { ok: false, code: 'sign-in' }
     if (!ready()) throw new Error(NOT_READY)
     const wanted = tiktokActions.find((known) => known === action)
     const line = typeof message === 'string' ? message.trim() : ''
