@@ -17,6 +17,7 @@ const routes = new Map([
   ['help-giveaways', 'live'],
   ['help-subathon', 'subathon'],
   ['help-library', 'feature-library'],
+  ['help-look', 'overlay-widgets'],
   ['help-goals', 'goals'],
   ['help-charity', 'charity'],
   ['help-chat', 'community'],

@@ -16,7 +16,7 @@ interface HelpTopic {
 /** Where several fit equally well, the earlier one is meant. */
 const topics: readonly HelpTopic[] = [
   {
-    words: ['browser source', 'obs', 'streaming software', 'broadcasting software', 'source'],
+    words: ['browser source', 'obs', 'streaming software', 'broadcasting software', 'source', 'see nothing'],
     response: 'Your stream needs two browser sources: Foreground & Sponsors and Alerts & Giveaways.',
     task: 'help-scene',
     page: 'Project Outputs',
@@ -41,12 +41,18 @@ const topics: readonly HelpTopic[] = [
     page: 'Alerts',
   },
   {
-    words: ['widget', 'overlay', 'layout', 'scene', 'banner', 'countdown', 'design', 'theme'],
+    words: ['widget', 'overlay', 'layout', 'scene', 'banner', 'countdown'],
     response:
       'The Feature Library shows every widget as it looks on your stream. Add to project puts one on your canvas.',
     featureId: 'projects',
     task: 'help-library',
     page: 'Feature Library',
+  },
+  {
+    words: ['color', 'colour', 'theme', 'design', 'font', 'look of', 'of my overlay'],
+    response: 'Project Look has the themes and colors of your overlays, with a preview that only you see.',
+    task: 'help-look',
+    page: 'Project Look',
   },
   {
     words: ['connect', 'link', 'twitch', 'youtube', 'kick', 'tiktok', 'rumble', 'platform', 'account'],
@@ -93,7 +99,7 @@ const topics: readonly HelpTopic[] = [
     page: 'Subathon',
   },
   {
-    words: ['goal', 'progress bar'],
+    words: ['goal', 'goal for', 'progress bar'],
     response: 'Goals shows your community how close it is. Count subscriptions, or set the number yourself.',
     task: 'help-goals',
     page: 'Goals',
@@ -131,7 +137,16 @@ const topics: readonly HelpTopic[] = [
     page: 'Broadcast Studio',
   },
   {
-    words: ['reading chat', 'reading my chat', 'read chat', 'reads chat', 'reads my chat', 'chat voice', 'voice'],
+    words: [
+      'reading chat',
+      'reading my chat',
+      'read chat',
+      'reads chat',
+      'reads my chat',
+      'chat voice',
+      'voice',
+      'aloud',
+    ],
     response:
       'Chat voice reads your chats aloud. Pause chat voice stops it, on the Live page and under Audience & Chat; messages still show.',
     task: 'help-chat',
