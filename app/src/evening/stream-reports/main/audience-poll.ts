@@ -20,7 +20,7 @@ export interface AudiencePollOptions {
 
 function withRumble(observations: unknown, insights: unknown): unknown[] {
   const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
-  const rumble = insights ? normalizeLiveViewers([], insights, undefined).filter(isRumble) : rows.filter(isRumble)
+  const rumble = normalizeLiveViewers(rows, insights, undefined).filter(isRumble)
   return [...rows.filter((row) => !isRumble(row)), ...rumble]
 }
 

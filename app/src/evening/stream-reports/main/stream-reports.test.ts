@@ -436,15 +436,19 @@ test('a silent service leaves a gap in the audience and ends nothing', async () 
   ])
 })
 
-test('the timer hears what Rumble itself says of the stream', async () => {
+test.each([
+  [{ streams: [], sampledAt: new Date(EVENING).toISOString() }, 'offline'],
+  // It has nothing to say, as without a key.
+  [{}, 'live'],
+])('the timer hears what Rumble itself says of the stream: %j', async (insights, said) => {
   const fake = await createFakeStreamReports()
   fake.core.status.provide({ connectedPlatforms: () => ['rumble'] })
   fake.observations.push({ platform: 'rumble', status: 'live' }, { platform: 'twitch', status: 'live' })
-  fake.service['rumble/insights'] = () => ({ insights: { streams: [], sampledAt: new Date().toISOString() } })
+  fake.service['rumble/insights'] = () => ({ insights })
   await start(fake)
   await vi.advanceTimersByTimeAsync(10)
   const heard = fake.tellObservations.mock.lastCall![0] as { platform: string; status: string }[]
-  expect(heard.map(({ platform, status }) => `${platform} ${status}`)).toEqual(['twitch live', 'rumble offline'])
+  expect(heard.map(({ platform, status }) => `${platform} ${status}`)).toEqual(['twitch live', `rumble ${said}`])
 })
 
 test('a reading that was asked for before an end is not of the session after it', async () => {
