@@ -45,7 +45,7 @@ async function read(cursors: string): Promise<OverlayEventFeed> {
   return (await answer.json()) as OverlayEventFeed
 }
 
-test('every kind of event on every platform becomes the right alert', async () => {
+test('a follow shows on the browser source, and its trail is read back in the window', async () => {
   const cheer = join(folder, 'cheer.wav')
   await writeFile(cheer, soundFile())
   await app.window.getByRole('button', { name: 'Edit Follows' }).click()
@@ -54,6 +54,24 @@ test('every kind of event on every platform becomes the right alert', async () =
   await app.window.getByText('cheer.wav added').waitFor()
   await app.window.getByRole('button', { name: 'Save', exact: true }).click()
   await app.window.getByText('Saved. Your alert').waitFor()
+  const source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
+  await source.goto(String(await app.window.locator('.alertSource .sourceLink').first().getAttribute('href')))
+  await app.window.getByRole('heading', { name: 'Your stream shows your alerts' }).waitFor()
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Benedikta' })
+  await source.getByText('Benedikta').first().waitFor()
+
+  await app.openPage('advanced-overview')
+  const trail = app.window.locator('.reliabilityTrail', { hasText: 'Sound playback completed.' })
+  await vi.waitFor(
+    async () => {
+      await app.window.getByRole('button', { name: 'Refresh' }).click()
+      expect(await trail.first().innerText({ timeout: 500 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
+    },
+    { timeout: 60_000, interval: 500 },
+  )
+})
+
+test('every kind of event on every platform becomes the right alert', async () => {
   for (const [eventType, durationSeconds] of Object.entries(seconds)) {
     const saved = `qivBridge.localAlertConfig().then(({ rules }) => rules.find(({ id }) => id === "general-${eventType}"))`
     const rule = JSON.stringify({ id: `general-${eventType}`, eventType, durationSeconds })
@@ -71,22 +89,4 @@ test('every kind of event on every platform becomes the right alert', async () =
   const seen = (alert: OverlayAlert) => [alert.title?.split(' ')[0], alert.durationSeconds, alert.soundUrl !== '']
   const expected = choices.map(({ example: { kind } }) => ['Ada', seconds[ruleOf[kind] ?? 'gift'], kind === 'follow'])
   expect(alerts.map(seen)).toEqual(expected)
-})
-
-test('a follow shows on the browser source, and its trail is read back in the window', async () => {
-  const source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
-  await source.goto(String(await app.window.locator('.alertSource .sourceLink').first().getAttribute('href')))
-  await app.window.getByRole('heading', { name: 'Your stream shows your alerts' }).waitFor()
-  await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Benedikta' })
-  await source.getByText('Benedikta').first().waitFor()
-
-  await app.openPage('advanced-overview')
-  const trail = app.window.locator('.reliabilityTrail', { hasText: 'Sound playback completed.' })
-  await vi.waitFor(
-    async () => {
-      await app.window.getByRole('button', { name: 'Refresh' }).click()
-      expect(await trail.first().innerText({ timeout: 500 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
-    },
-    { timeout: 60_000, interval: 500 },
-  )
 })
