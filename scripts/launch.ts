@@ -134,7 +134,8 @@ export function launchApp({ center, appData, overlayPort, environment, output }:
       }),
       ...recognizerFor(center),
       ...(center.certificate && { NODE_EXTRA_CA_CERTS: center.certificate }),
-      ...(appData && { XDG_CONFIG_HOME: appData }),
+      // Without a folder for the session, the sound library makes one for each `XDG_CONFIG_HOME`, and leaves it behind.
+      ...(appData && { XDG_CONFIG_HOME: appData, XDG_RUNTIME_DIR: process.env.XDG_RUNTIME_DIR ?? appData }),
       ...(overlayPort !== undefined && { QIV_OVERLAY_PORT: String(overlayPort) }),
       ...environment,
     },

@@ -37,7 +37,7 @@ async function timeUntil(port: number, expression: string, began: number): Promi
   return untilWorks('The page', look, LOOK_AGAIN)
 }
 
-async function emptyPage(folder: string): Promise<number> {
+async function emptyPage(data: string): Promise<number> {
   const port = await freePort()
   const began = performance.now()
   const browser = spawn(
@@ -45,7 +45,7 @@ async function emptyPage(folder: string): Promise<number> {
     [
       '--headless',
       `--remote-debugging-port=${port}`,
-      `--user-data-dir=${folder}`,
+      `--user-data-dir=${join(data, 'bare')}`,
       '--no-first-run',
       '--disable-background-networking',
       '--disable-component-update',
@@ -53,7 +53,8 @@ async function emptyPage(folder: string): Promise<number> {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       'about:blank',
     ],
-    { stdio: 'ignore' },
+    // Chromium leaves a folder for its lock there when it is ended.
+    { stdio: 'ignore', env: { ...process.env, TMPDIR: data } },
   )
   const time = await timeUntil(port, 'document.readyState === "complete"', began)
   await end(browser)
@@ -67,7 +68,7 @@ export async function startUpRatio(): Promise<number> {
   const ratios: number[] = []
   // Both open the same profile again and again, so what they make on their first start doesn't count.
   for (let round = 0; round <= ROUNDS; round += 1) {
-    const bare = await emptyPage(join(data, 'bare'))
+    const bare = await emptyPage(data)
     const port = await freePort()
     const began = performance.now()
     const environment = { QIV_DEVTOOLS_PORT: String(port) }
