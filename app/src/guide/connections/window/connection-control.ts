@@ -13,13 +13,15 @@ const ROUTE = 'connections'
  */
 export class ConnectionControls {
   readonly #navigation: Shell['navigation']
+  readonly #status: Shell['status']
   readonly #hosted: HostedPages
   /** The platform whose control wasn't reached yet. */
   #aim: PlatformId | undefined
   #leading = false
 
-  constructor({ navigation }: Pick<Shell, 'navigation'>, hosted: HostedPages) {
+  constructor({ navigation, status }: Pick<Shell, 'navigation' | 'status'>, hosted: HostedPages) {
     this.#navigation = navigation
+    this.#status = status
     this.#hosted = hosted
     hosted.page.view.addEventListener('did-finish-load', () => {
       if (this.#aim && !this.#leading && this.#isReady()) void this.open(this.#aim)
@@ -54,7 +56,10 @@ export class ConnectionControls {
     await this.#hosted.applyRemoteArea('platforms')
     page.view.focus()
     const loader = `load${platformNames[platform]}Connection`
-    const control = connectionControls[platform]
-    await executeRemoteControlScript(page.view, connectionControl, 'focusConnectionControl', control, loader)
+    const isLinked = this.#status.current?.connectedPlatforms.includes(platform)
+    // There is nothing to refresh yet.
+    const signIn = isLinked ? [] : [`a[href^="/auth/${platform}/start"]`]
+    const controls = [...signIn, connectionControls[platform]]
+    await executeRemoteControlScript(page.view, connectionControl, 'focusConnectionControl', controls, loader)
   }
 }

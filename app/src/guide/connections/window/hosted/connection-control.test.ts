@@ -7,11 +7,11 @@ test('unfolds, marks and focuses the control, and asks its pane for news', () =>
     <div id="more" class="optionsPanel" hidden><button id="refreshKick"></button></div>`
   const loadKickConnection = vi.fn()
   Object.assign(window, { loadKickConnection })
-  focusConnectionControl('#refreshKick', 'loadKickConnection')
+  focusConnectionControl(['a[href]', '#refreshKick'], 'loadKickConnection')
   expect(document.activeElement?.id).toBe('refreshKick')
   expect(document.querySelector('#more')!.hasAttribute('hidden')).toBe(false)
   expect(document.querySelector('[aria-controls]')!.getAttribute('aria-expanded')).toBe('true')
   expect(loadKickConnection).toHaveBeenCalledOnce()
-  focusConnectionControl('#rumbleKey', 'loadRumbleConnection')
+  focusConnectionControl(['#rumbleKey'], 'loadRumbleConnection')
   expect(document.activeElement?.id).toBe('refreshKick')
 })

@@ -13,11 +13,11 @@ function markUntilLeft(control: HTMLElement): void {
   control.addEventListener('blur', () => control.style.removeProperty('outline'), { once: true })
 }
 
-/** Brings one control of the connection page into view, and lets the page ask anew how its platform stands. */
-export function focusConnectionControl(selector: string, loader: string): void {
+/** Brings the first of these that the connection page has into view, and lets it ask anew how its platform stands. */
+export function focusConnectionControl(selectors: readonly string[], loader: string): void {
   const load: unknown = Reflect.get(window, loader)
   if (typeof load === 'function') load()
-  const control = document.querySelector<HTMLElement>(selector)
+  const control = selectors.map((selector) => document.querySelector<HTMLElement>(selector)).find(Boolean)
   if (!control) return
   unfold(control)
   control.scrollIntoView({ block: 'center' })
