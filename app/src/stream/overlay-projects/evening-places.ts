@@ -9,9 +9,9 @@ import {
   standsAsUsual,
 } from './widget-placement.ts'
 
-type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
+export type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
 
-const place = (xPercent: number, yPercent: number, widthPercent: number): Place => ({
+export const place = (xPercent: number, yPercent: number, widthPercent: number): Place => ({
   xPercent,
   yPercent,
   widthPercent,

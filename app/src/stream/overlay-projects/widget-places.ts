@@ -1,5 +1,5 @@
 import { shared, sizeOf } from './area.ts'
-import { eveningPlacement, makeRoom } from './evening-places.ts'
+import { eveningPlacement, makeRoom, type Place, place } from './evening-places.ts'
 import {
   aboveLowerEdge,
   areaOf,
@@ -34,14 +34,6 @@ import {
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
 } from './widget-placement.ts'
-
-type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
-
-const place = (xPercent: number, yPercent: number, widthPercent: number): Place => ({
-  xPercent,
-  yPercent,
-  widthPercent,
-})
 
 type BreakPlaces = Partial<Record<OverlayStudioWidgetId, Place>>
 
