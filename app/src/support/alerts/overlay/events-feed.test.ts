@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createEventsFeed } from './events-feed.ts'
 
 const asked: string[] = []
-let answer: object
+let answer: object | undefined
 
 beforeEach(() => {
   asked.length = 0
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address)
+    if (!answer) throw new TypeError('Failed to fetch')
     return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }))
   })
 })
@@ -27,5 +28,19 @@ test('asks for a place to start from until the service has named one, and says w
     '/events?after=0&testAfter=2&directAfter=5&creator=nobody&initialize=1',
     '/events?after=40&testAfter=2&directAfter=5&creator=ann',
     '/events?after=40&testAfter=2&directAfter=5&creator=ann',
+  ])
+})
+
+test('what an app that has started anew tells first is never taken for something old', async () => {
+  const feed = createEventsFeed('landscape', () => {})
+  answer = { nextAfter: 40, testAfter: 1, directAfter: 5, providerRead: true, creator: 'ann' }
+  await feed.read()
+  answer = undefined
+  await expect(feed.read()).rejects.toThrow()
+  answer = {}
+  await feed.read()
+  expect(asked.slice(1)).toEqual([
+    '/events?after=40&testAfter=1&directAfter=5&creator=ann',
+    '/events?after=40&testAfter=0&directAfter=0&creator=ann',
   ])
 })

@@ -9,10 +9,16 @@ const LONGEST_CREATOR = 64
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
-  const opened = Date.now()
+  const opened = Math.floor(performance.timeOrigin)
   let initialized = false
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
   let creator = ''
+
+  /** The app may be about to start anew, and counts what begins on this computer from 0 then. */
+  function lost(error: unknown): never {
+    cursors = { ...cursors, testAfter: 0, directAfter: Math.min(cursors.directAfter, 0) }
+    throw error
+  }
 
   return {
     everyMs: EVERY,
@@ -23,7 +29,7 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
       const body = await readText(`/events?${place}${whose}${initialized ? '' : '&initialize=1'}`, {
         [ALERT_SOURCE_HEADER]: format,
         [SOURCE_OPENED_HEADER]: String(opened),
-      })
+      }).catch(lost)
       const answer = record(JSON.parse(body))
       const next = (value: unknown, last: number) => wholeNumber(value, -1, Number.MAX_SAFE_INTEGER, last)
       cursors = {
