@@ -12,24 +12,30 @@ export class GoalPlaces {
   readonly #editing: Editing
   readonly #editor: Pick<ProjectEditor, 'createPlace'>
   readonly #counting: GoalCounting
-  readonly #celebrate: () => void
+  readonly #openDesign: () => void
 
   constructor(
     editing: Editing,
     editor: Pick<ProjectEditor, 'createPlace'>,
     counting: GoalCounting,
-    /** Leads to the switch for it, which belongs to the design. */
-    celebrate: () => void,
+    /** Leads to how goals look, and to whether they are celebrated. */
+    openDesign: () => void,
   ) {
     this.#editing = editing
     this.#editor = editor
     this.#counting = counting
-    this.#celebrate = celebrate
+    this.#openDesign = openDesign
   }
 
-  /** Whether viewers are thanked on stream when a goal is reached. */
+  /** Whether viewers are thanked on stream when a goal is reached. Only what wears a design can do that. */
   #withCelebrations(place: HTMLElement): HTMLElement {
     const words = element('p', { class: 'help' })
+    const button = createButton('', 'secondary', () => {
+      const slot = this.#editing.layout.goalDesign ? 'goalDesign' : 'design'
+      const worn = normalizeStreamDesign(this.#editing.layout[slot])
+      if (!worn || worn.celebrations) this.#openDesign()
+      else this.#editing.change(() => ({ [slot]: { ...worn, celebrations: true } }))
+    })
     const draw = () => {
       const { goalDesign, design } = this.#editing.layout
       const isOn = normalizeStreamDesign(goalDesign ?? design)?.celebrations === true
@@ -37,10 +43,10 @@ export class GoalPlaces {
         words,
         isOn ? 'Your stream celebrates each quarter of a goal.' : 'Your stream doesn’t celebrate goals yet.',
       )
+      setText(button, isOn ? 'Change their design' : 'Celebrate goals')
     }
     this.#editing.onChange(draw)
     draw()
-    const button = createButton('Celebrate goals', 'secondary', this.#celebrate)
     return element('div', { class: 'goalPlaces' }, place, element('div', { class: 'actions' }, words, button))
   }
 

@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { streamDesignForCollection } from '../../../stream/stream-design/stream-design.ts'
+import { GoalPlaces } from './goal-places.ts'
+
+async function openGoals(design?: object) {
+  let config = normalizeOverlayStudioConfig({ design })
+  const editing = new Editing({
+    overlayStudioConfig: async () => config,
+    saveOverlayStudio: async (edit) => {
+      config = { ...config, ...edit }
+      return config
+    },
+  })
+  await editing.load()
+  const openDesign = vi.fn()
+  const editor = { createPlace: () => document.createElement('div') }
+  const place = new GoalPlaces(editing, editor, { showsSubscriptions: false } as never, openDesign).goals()
+  const button = place.querySelector('button')!
+  return { editing, openDesign, place, button }
+}
+
+test('goals are celebrated at one press where the project wears a theme', async () => {
+  const { editing, openDesign, place, button } = await openGoals(streamDesignForCollection('aurora'))
+  expect(place.textContent).toContain('doesn’t celebrate goals yet')
+  button.click()
+  expect(place.textContent).toContain('celebrates each quarter of a goal')
+  expect(editing.layout.design).toMatchObject({ collection: 'aurora', celebrations: true })
+  expect(openDesign).not.toHaveBeenCalled()
+})
+
+test('without a theme, the press leads to where goals get a design', async () => {
+  const { editing, openDesign, button } = await openGoals()
+  button.click()
+  expect(openDesign).toHaveBeenCalledOnce()
+  expect(editing.canUndo).toBe(false)
+})
