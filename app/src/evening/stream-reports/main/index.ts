@@ -116,7 +116,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     const { recapId, platform, startedAt, endedAt } = record(times)
     return shelf.edit(recapId, 'Select the creator before editing live times.', (recap, creatorId) => {
       if (recap?.creatorId !== creatorId) {
-        throw new Error('This stream is no longer available. Refresh your report.')
+        throw new Error('This stream is no longer available. Refresh your reports.')
       }
       return editLiveWindow(recap, platform, startedAt, endedAt)
     })

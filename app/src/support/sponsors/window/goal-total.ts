@@ -49,7 +49,7 @@ function progressWords(goal: SponsorGoal, now: number | undefined): string {
   return `Total so far: ${sponsorGoalAmount(goal, now)} of ${sponsorGoalAmount(goal, goal.target)} (${percent}%)`
 }
 
-const needsCreator = 'Connect your creator profile to update the total.'
+const needsCreator = 'Connect your creator profile to update the goal total.'
 const needsTarget = 'Set a goal amount first.'
 
 /** What a goal that has begun to count something else does with its totals. */
