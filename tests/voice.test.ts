@@ -80,15 +80,22 @@ test('a giveaway is opened in a conversation, and only after a yes', async () =>
   await serveLocalModel()
   await window.getByRole('button', { name: 'Check the local model' }).click()
   await hand({ do: 'set', path: 'respond', value: { 'Tavrin, what should we talk about next?': 'Your new keyboard.' } })
-  await conversation.check()
-  await window.getByRole('button', { name: 'Start voice conversation' }).click()
   const say = async (words: string) => expect(await hand({ do: 'say', words })).toEqual({ ok: true })
   const answered = (words: string) => window.locator('.speechNow', { hasText: words }).waitFor({ state: 'attached' })
+  // What a single command was asked is over once the conversation begins.
+  await window.getByLabel('Voice Clipping').uncheck()
+  await window.getByRole('button', { name: 'Test one voice command' }).click()
+  await say('Spin the wheel now.')
+  await answered('Spin the wheel now?')
+  await conversation.check()
+  await window.getByRole('button', { name: 'Start voice conversation' }).click()
+  await say('Yes!')
   const giveaways = async () => {
     const { requests } = (await hand({ do: 'state' })) as { requests: { path: string; body: object }[] }
     return requests.filter(({ path }) => path.endsWith('giveaways/start')).map(({ body }) => body)
   }
   await say('Start a giveaway.')
+  expect(await window.locator('.chatMessage', { hasText: 'before drawing' }).count()).toBe(0)
   await say('Tavrin, start a giveaway.')
   for (const answer of ['A gift card.', 'Gift card.']) await say(answer)
   await answered('Open a giveaway for A gift card')

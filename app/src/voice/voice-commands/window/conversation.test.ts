@@ -276,6 +276,17 @@ test('a question that nobody answered is forgotten, and the next command may be 
   expect(all.speech.pauseSpeech).toHaveBeenCalledWith(true)
 })
 
+test('a question that lapsed isn’t open again because the assistant is called', async () => {
+  vi.useFakeTimers()
+  const all = open()
+  await all.say('Wisto, spin the wheel')
+  all.conversation.ready()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await all.say('Hey Wisto', 'yes')
+  vi.useRealTimers()
+  expect([all.bridge.spinGiveaway.mock.calls, all.answer.mock.calls]).toEqual([[], [['yes']]])
+})
+
 test('an answer that got lost is no reason to do it twice, and what comes after the end is not said', async () => {
   const all = open()
   all.bridge.spinGiveaway.mockRejectedValue(new DOMException('late', 'TimeoutError'))

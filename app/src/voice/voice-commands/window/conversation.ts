@@ -77,7 +77,8 @@ export class Conversation implements Hearer {
     }
     const now = steadyNow()
     this.#followUpUntil = now + NEXT_SENTENCE
-    if (this.#session.task) this.#session = { ...this.#session, phase: 'awaiting_followup', expiresAt: now + FOLLOW_UP }
+    if (this.#session.phase === 'speaking')
+      this.#session = { ...this.#session, phase: 'awaiting_followup', expiresAt: now + FOLLOW_UP }
     void this.standing.tell('listening for a follow-up')
     this.#parts.say(
       this.#called ? '🎙 Listening now — ask your question.' : '🎙 Conversation open — listening for your answer.',
@@ -99,7 +100,6 @@ export class Conversation implements Hearer {
       return
     }
     if (!called) return
-    this.#followUpUntil = 0
     say('')
     if (isWakeOnlyPhrase(sentence, identity)) {
       this.#called = true
@@ -125,6 +125,7 @@ export class Conversation implements Hearer {
     const called = hasWakePhrase(sentence, identity)
     const wish = spokenRequest(sentence, identity)
     const before = this.#session
+    this.#followUpUntil = 0
     try {
       if (openTask(before) === null) return await this.#carryOut(wish, sentence)
       // Whoever calls the assistant may want something else than to answer its question. A prize may be a clip, too.

@@ -78,9 +78,14 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   const single = createSingleCommand({ status, microphone, conversation, answer, reply, say })
   microphone.provideHearer('conversation', conversation)
   conversation.standing.add(tell)
+  let { mode } = microphone
   microphone.changed.add(() => {
     single.update()
-    if (microphone.mode === 'off') tell('idle')
+    if (microphone.mode === mode) return
+    mode = microphone.mode
+    // A yes for viewers must not answer what was asked before.
+    conversation.forget()
+    if (mode === 'off') tell('idle')
   })
   microphone.closed.add(() => conversation.forget())
   status.draw((_, { creatorChanged }) => creatorChanged && conversation.forget())

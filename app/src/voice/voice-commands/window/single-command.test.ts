@@ -16,6 +16,7 @@ test.each(['off', 'clip'])(
       microphone: { mode, scope: () => () => true, listenOnce: async () => 'start a giveaway' },
       conversation: {
         standing,
+        awaitsAnswer: () => false,
         async run() {
           await standing.tell('speaking')
           return 'done'

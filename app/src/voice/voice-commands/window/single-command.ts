@@ -6,12 +6,13 @@ import type { Microphone } from '../../listening/window/index.ts'
 import type { Conversation } from './conversation.ts'
 
 const NOT_CONNECTED = 'Pair this computer with your creator profile first.'
+const ASKED = 'Your Tavrin has a question. Press again to answer.'
 const FAILED = 'The native microphone command failed.'
 
 export interface SingleCommandOptions {
   status: StatusView
   microphone: Microphone
-  conversation: Pick<Conversation, 'run' | 'standing'>
+  conversation: Pick<Conversation, 'run' | 'awaitsAnswer' | 'standing'>
   answer(sentence: string): Promise<string>
   reply(text: string): void
   say(sentence: string): void
@@ -37,7 +38,7 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     const sentence = applyVoiceDialect(heard, status.current ?? {})
     say(`Heard: “${heard}” — working…`)
     if (await conversation.run(sentence, true)) {
-      say('Voice command completed.')
+      say(conversation.awaitsAnswer() ? ASKED : 'Voice command completed.')
       return
     }
     const words = await answer(sentence)
