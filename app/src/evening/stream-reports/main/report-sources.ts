@@ -99,8 +99,8 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
   const support = (event: HostRecapEvent) =>
     report.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
 
-  /** How far the feed was read for whom. */
-  let readTo: { creatorId: string | undefined; event: number } = { creatorId: '', event: 0 }
+  /** How far the feed was read for whom. `open`: a reading that didn't come to its end began there. */
+  let place: { creatorId: string | undefined; event: number; open: boolean } = { creatorId: '', event: 0, open: false }
 
   /** The newest event of the feed that any report has: this one may have had no supporter yet. */
   function lastHeard(recap: StreamRecap): number {
@@ -116,13 +116,15 @@ export function followStream(core: Core, report: RunningReport, { chat, alerts, 
   async function catchUp(recap: StreamRecap | undefined, wanted: () => unknown): Promise<void> {
     if (!recap) return
     const { creatorId } = recap
+    const known = place.creatorId === creatorId ? place : { event: 0, open: false }
     // What is heard meanwhile is later than what was missed.
-    const last = Math.max(readTo.creatorId === creatorId ? readTo.event : 0, lastHeard(recap))
+    const last = known.open ? known.event : Math.max(known.event, lastHeard(recap))
+    place = { creatorId, event: last, open: true }
     while (wanted()) {
       const missed = await alerts.reportedSince(last).catch(() => undefined)
       if (!wanted()) return
       if (missed) {
-        readTo = { creatorId, event: missed.last }
+        place = { creatorId, event: missed.last, open: false }
         return missed.events.forEach(support)
       }
       // After a power cut, the app is often there before the connection.

@@ -133,6 +133,17 @@ test('who gave in the last seconds of a stream is in its report and its credits,
   expect(fake.saved().history[0]?.credits).toEqual(credits)
 })
 
+test('who was still to be heard of when the stream ended is heard of after it, also behind newer supporters', async () => {
+  const fake = await createFakeStreamReports()
+  fake.reportedSince.mockReturnValueOnce(new Promise(() => {}))
+  await start(fake)
+  fake.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  await fake.support({ referenceId: '5' })
+  await end(fake)
+  await vi.advanceTimersByTimeAsync(10)
+  expect((await fake.reports.credits()).map(({ reference }) => reference)).toEqual(['5', '4'])
+})
+
 test('a log that a kill left beside the newer file is over', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)

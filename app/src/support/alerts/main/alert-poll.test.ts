@@ -100,6 +100,16 @@ test('whoever gives while a session begins or the window loads anew is heard of 
   expect(await heard(0, true)).toEqual([4])
 })
 
+test('who looks for what was missed before the first answer isn’t misled by what came with it', async () => {
+  fake.answer.recentEvents = [event(7, 'Twitch', 'Gift')]
+  let known = -1
+  fake.alerts.polled.began.add(() => {
+    known = recap.length
+  })
+  await poll(0, true)
+  expect([known, recap.length]).toEqual([0, 1])
+})
+
 test('gives TikTok gifts their pictures', async () => {
   const { rows, alerts } = fake
   const imageUrl = 'https://p16-webcast.tiktokcdn.com/rose.png'

@@ -18,7 +18,7 @@ import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const MOST_EVENTS = 200
 /** The service hands out its events a page at a time. */
-const MOST_MISSED_PAGES = 20
+const MOST_MISSED_PAGES = 200
 /** Thanks wait for the answer, so a connection that hangs is given up soon. */
 const LIMIT = 10_000
 
@@ -104,9 +104,10 @@ export class AlertPoll {
     await this.#tellRecentSupport(scope, answer)
     const gifts = await visibleGifts(tiktok())
     scope.check()
+    // Whoever looks for what was missed has to know where they stood before these.
+    if (first) void this.#parts.news.began.tell()
     await this.#tellEvents(scope, events, first)
     scope.check()
-    if (first) void this.#parts.news.began.tell()
 
     this.#read = { creatorId, seq: redeemed.cursor, event: cursor }
     return {
