@@ -24,6 +24,7 @@ export function createVoiceBar(
   naturalVoiceRecoveryStatus: StatusLine,
 ): HTMLElement {
   const voiceSelect = element('select')
+  const keep = createButton('Use this voice', 'primary', () => choice.keep(), { id: 'keepVoice' })
   const detail = element('p', { class: 'help' })
   const readiness = createStatusLine('naturalVoiceReadiness')
   const testEngine = element('p', { class: 'help', hidden: true })
@@ -46,6 +47,7 @@ export function createVoiceBar(
   output.changed.add(tellReadiness)
   shell.status.draw((status) => {
     tellReadiness()
+    show(keep, status.desktopVoiceName === '')
     const engine = status.naturalVoiceTestEngine
     setText(testEngine, engine && `Test run: ${engine} speaks in place of the natural voice.`)
     show(testEngine, engine !== '')
@@ -56,6 +58,7 @@ export function createVoiceBar(
     { id: 'tavrinVoiceControls' },
     createField('Desktop voice', voiceSelect),
     createButton('Preview voice', 'secondary', () => preview()),
+    keep,
     createOutputTrouble(shell, output),
     element('div', { class: 'voiceWords' }, detail, readiness.root, naturalVoiceRecoveryStatus.root, testEngine),
   )

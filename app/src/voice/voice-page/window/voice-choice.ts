@@ -12,6 +12,8 @@ export interface VoiceChoice {
   readonly voices: readonly OfferedVoice[]
   /** Makes a select show the shared voice and change it. */
   addPicker(select: HTMLSelectElement): void
+  /** Chooses the voice that is shown: nobody can pick what a select shows already. */
+  keep(): void
   /** The voices have loaded, or the chosen one is shown anew. */
   readonly changed: Listeners<void>
 }
@@ -124,6 +126,7 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
       fill(select)
       select.addEventListener('change', () => void saving.choose(select.value))
     },
+    keep: () => void saving.choose(pickers[0]?.value ?? ''),
     changed,
   }
 }

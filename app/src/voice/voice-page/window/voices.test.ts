@@ -108,6 +108,14 @@ test('the first natural voice on a computer gets its engine before it is saved',
   ])
 })
 
+test('whoever likes the voice that speaks from the start chooses it at one press', async () => {
+  const { bridge } = await mount()
+  expect(labelled('Desktop voice').value).toBe('natural:af_heart')
+  await press('Use this voice')
+  expect(bridge.setDesktopVoice).toHaveBeenCalledWith('natural:af_heart')
+  expect(byId('keepVoice').hidden).toBe(true)
+})
+
 test('voices can be tried out while the service is silent, and a refusal shows the saved one', async () => {
   const { bridge } = await mount({ ...nina, desktopVoiceName: 'natural:af_bella' })
   const described = () => document.querySelector('.voiceWords .help')!.textContent
