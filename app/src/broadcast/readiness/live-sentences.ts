@@ -96,7 +96,9 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
     'The sources of this stream could not be opened. Check your camera, screen and sound, and close heavy apps, then start again.',
   'confirmation-timeout':
     'The platform did not take the stream in time. Check its server and stream key in Output settings, then start again.',
-  'video-delivery': 'The picture did not reach this destination. Check your internet connection, then start again.',
+  // Also what becomes of a server that takes the connection and never answers.
+  'video-delivery':
+    'The picture did not reach this destination. Check its server in Output settings and your internet connection, then start again.',
   // A sound that stops by itself says so. Otherwise it ended with its page, as when a camera is unplugged.
   'audio-delivery':
     'A camera, screen or sound of this stream stopped, so this output ended. Check that all are connected, then start again.',
