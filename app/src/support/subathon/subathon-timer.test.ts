@@ -134,6 +134,9 @@ test('a timer that ran when the app ended keeps its time, and goes on from a new
   })
   expect(() => timerAction(saved, 'resume', 9e12)).toThrow('Reconnect before resuming the recovered timer.')
   expect(timerAction(saved, 'resume', 5000, { cursor: 50 })).toMatchObject({ cursor: 50, endAt: 5000 + 60 * MINUTE })
+  // What came until then stays uncounted after one more start, but for a pause of the creator's own.
+  expect(savedTimer(saved).recoveryRequired).toBe(true)
+  expect(savedTimer(timerAction(started(), 'pause', 2000)).recoveryRequired).toBe(false)
   for (const damaged of [null, {}, { ...ran, cursor: -1 }, { ...ran, remainingMs: 'long' }]) {
     expect(() => savedTimer(damaged)).toThrow()
   }

@@ -200,6 +200,27 @@ test('after two days without the app the goals say that they stopped, until the 
   expect(await standings()).toEqual(['counting', 'counting'])
 })
 
+test('what the creator does with one goal leaves the others as they are', async () => {
+  const { changeSet, counts, set } = await evening()
+  const pie = { ...usual, label: 'Pie', metric: 'subs', target: 2, repeat: true, giveaway: true }
+  const { state } = await changeSet({ action: 'save-goal', goal: pie })
+  const [coins, money, pies] = state.goals.map(({ id }) => id)
+  const lines = [coins!, money!].map((goalId) => ({ kind: 'goal' as const, goalId }))
+  await changeSet({ action: 'ticker', ticker: { enabled: true, speed: 'normal', lines } })
+  await changeSet({ action: 'add', id: pies!, amount: 5 })
+  await changeSet({ action: 'add', id: coins!, amount: 4 })
+  expect(await counts()).toEqual([4, 0, 1])
+  const given = async () => (await set()).goals.at(-1)!.given
+  for (const known of [1, 2, 2]) {
+    await changeSet({ action: 'giveaway-given', id: pies! })
+    expect(await given()).toBe(known)
+  }
+  await expect(changeSet({ action: 'giveaway-given', id: money! })).rejects.toThrow('no longer earns giveaways')
+  await changeSet({ action: 'delete-goal', id: coins! })
+  expect(await counts()).toEqual([0, 1])
+  expect((await set()).ticker.lines).toEqual([lines[1]])
+})
+
 test('goals that can’t be read are left as they are', async () => {
   const { core } = await evening()
   const file = [...core.files.texts.keys()].find((path) => path.endsWith('goal-set.json'))!
