@@ -283,7 +283,12 @@ test('a stop ends everything at once, and speech goes on with what comes after i
   void speech.stopQueuedSpeech()
   expect([sounding.size, speech.speechQueue.length]).toEqual([0, 0])
   speech.queueChatSpeech(chat('three'))
-  await pass(2200)
+  await pass(1000)
+  // The engine may hear of a second stop only later, and would end whatever had begun by then.
+  void speech.skipSpeech()
+  await pass(1500)
+  expect(heard).toEqual(['Viewer says, one.'])
+  await pass(700)
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
 })
 
