@@ -47,7 +47,7 @@ export default defineConfig({
           setupFiles: ['scripts/leave-nothing.ts'],
           include: [
             'app/src/*/*/*.test.ts',
-            'app/src/*/*/{main,worker}/**/*.test.ts',
+            'app/src/*/*/{main,preload,worker}/**/*.test.ts',
             'packages/control-center/**/*.test.ts',
             'scripts/**/*.test.ts',
           ],
