@@ -15,6 +15,7 @@ import {
   spokenValue,
   takesBack,
 } from './spoken-details.ts'
+import { withoutPlease } from './spoken-request.ts'
 
 /** What a conversation comes to. The window carries it out. */
 export type ConversationAction =
@@ -157,18 +158,19 @@ function answer(
   options: Required<ConversationOptions>,
 ): ConversationStep {
   const { scenes, live, now } = options
-  if (takesBack(sentence)) return ended(session, LEFT)
+  const value = withoutPlease(sentence)
+  if (takesBack(value)) return ended(session, LEFT)
   switch (task.kind) {
     case 'start_giveaway': {
-      if (!task.prizeName) return askForGiveaway(sentence, '', now)
-      const keyword = keywordFrom(sentence)
+      if (!task.prizeName) return askForGiveaway(value, '', now)
+      const keyword = keywordFrom(value)
       if (keyword) return askForGiveaway(task.prizeName, keyword, now)
       return waiting(task, task.kind, 'I need one word of at least two letters or digits. Which one?', now)
     }
     case 'test_alert':
       return testAlert(session, platformFrom(sentence) || task.platform, eventFrom(sentence), { live, now })
     case 'switch_scene':
-      return switchScene(session, sentence, scenes, now)
+      return switchScene(session, value, scenes, now)
     case 'confirm':
       if (isYes(sentence)) return completed(session, task.action)
       if (declines(sentence)) return ended(session, LEFT)
@@ -183,7 +185,7 @@ const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
 /** "Switch to gameplay" means a scene where there is one of that name. */
 const change = /^(?:switch|change|go)\s+(?:back\s+|over\s+)?to\s+(.+)$/i
-const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+on\s+\w+)?$/i
+const test = /^(?:test|try|play|send|run)\b.*\balerts?(?:\s+(?:on|for)\s+(?:an?\s+)?\w+)*$/i
 const spin =
   /^(?:spin(?:\s+it|\b.*\bwheel)?|(?:draw|pick|choose)\s+(?:a|the|our|another|a\s+new)\s+(?:giveaway\s+)?winner(?:\s+(?:for|of|from)\s+(?:the|our)\s+giveaway)?)(?:\s+again)?$/i
 const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i

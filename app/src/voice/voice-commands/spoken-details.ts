@@ -21,7 +21,8 @@ const no = ['no', 'nope', 'cancel', 'never mind', 'nevermind', 'stop', 'do not',
 export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sentence))
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
-const takenBack = /^(?:forget|cancel|stop|leave|drop) (?:it|that)$/
+const takenBack =
+  /^(?:(?:no|oh|actually) )*(?:never ?mind|cancel|(?:forget|cancel|stop|leave|drop)(?: about)? (?:it|that|the giveaway))$/
 
 /** Also where the answer may be a prize or a name. */
 export const takesBack = (sentence: string) => isNo(sentence) || takenBack.test(normalizeVoiceText(sentence))

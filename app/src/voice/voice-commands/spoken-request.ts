@@ -9,8 +9,7 @@ const politeness =
 
 const politeEnding = /(?:[\s,]+(?:please|for me))+(?=[\s.!?]*$)/iu
 
-/** "Yes, please" is a yes. */
-const withoutPlease = (said: string) => said.replace(politeEnding, '')
+export const withoutPlease = (said: string) => said.replace(politeEnding, '')
 
 /**
  * What the creator asks of the assistant: the words behind its name, without politeness. A request is only carried out

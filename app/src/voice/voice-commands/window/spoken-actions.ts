@@ -138,10 +138,10 @@ const readingForms = [
   `(pause|stop|disable|resume|continue|start|enable) ${reading}`,
   `(mute|silence|unmute|pause|unpause|resume|read) ${anyChat}(?: reading| voice)?${loud}`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
-  '((?:be )?quiet|silence|shut up|stop (?:talking|speaking)|(?:un)?mute)(?: yourself)?',
+  '((?:be )?quiet|silence|shut up|(?:start|stop) (?:talking|speaking)|(?:un)?mute)(?: yourself)?',
 ]
 const readingRequest = new RegExp(
-  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| (?:for |right )?now)*$`,
+  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| (?:for |right )?now| for a (?:moment|minute|second|bit))*$`,
 )
 const silencing = /^(?:pause|stop|disable|mute|silence|off|(?:be )?quiet|shut up)\b/
 
