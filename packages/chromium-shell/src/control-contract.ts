@@ -49,9 +49,6 @@ export interface ShellControl {
   menu(): MenuSight[]
   /** Chooses a menu entry by the labels that lead to it. */
   chooseMenu(...labels: string[]): void
-  trayMenu(): MenuSight[]
-  pressTray(...labels: string[]): void
-  pressShortcut(accelerator: string): void
   /** Ends the page's process, or keeps it busy for a while. */
   crash(windowId: number): void
   hang(windowId: number, milliseconds: number): void

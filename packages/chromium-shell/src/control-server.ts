@@ -6,20 +6,12 @@ import { desk } from './desk.ts'
 import { app } from './desktop/app.ts'
 import { BrowserWindow } from './desktop/browser-window.ts'
 import { clipboard } from './desktop/clipboard.ts'
-import { pressShortcut } from './desktop/global-shortcut.ts'
 import { Menu } from './desktop/menu.ts'
-import { trays } from './desktop/tray.ts'
 
 function windowOf(id: number): BrowserWindow {
   const window = BrowserWindow.fromId(id)
   if (!window) throw new Error(`There is no window ${id}.`)
   return window
-}
-
-function trayMenu(): Menu {
-  const menu = trays[0]?.menu
-  if (!menu) throw new Error('There is no tray icon with a menu.')
-  return menu
 }
 
 const control: ShellControl = {
@@ -36,9 +28,6 @@ const control: ShellControl = {
     })),
   menu: () => Menu.getApplicationMenu()?.look() ?? [],
   chooseMenu: (...labels) => Menu.getApplicationMenu()?.choose(labels),
-  trayMenu: () => trayMenu().look(),
-  pressTray: (...labels) => trayMenu().choose(labels),
-  pressShortcut,
   crash: (id) => windowOf(id).webContents.forcefullyCrashRenderer(),
   hang: (id, milliseconds) => {
     const busy = `{ const end = Date.now() + ${milliseconds}; while (Date.now() < end); }`

@@ -3,15 +3,12 @@ import { BrowserWindow } from './desktop/browser-window.ts'
 import { clipboard } from './desktop/clipboard.ts'
 import { desktopCapturer } from './desktop/desktop-capturer.ts'
 import { dialog } from './desktop/dialog.ts'
-import { globalShortcut } from './desktop/global-shortcut.ts'
 import { Menu } from './desktop/menu.ts'
 import { safeStorage } from './desktop/safe-storage.ts'
 import { screen } from './desktop/screen.ts'
 import { shell } from './desktop/shell.ts'
-import { Tray } from './desktop/tray.ts'
 import { utilityProcess } from './desktop/utility-process.ts'
 import { nativeImage } from './native-image.ts'
-import { webContents } from './web/all-contents.ts'
 import { ipcMain } from './web/ipc-main.ts'
 import { MessageChannelMain } from './web/message-ports.ts'
 import { session } from './web/session.ts'
@@ -22,7 +19,6 @@ const provided = {
   clipboard,
   desktopCapturer,
   dialog,
-  globalShortcut,
   ipcMain,
   Menu,
   MessageChannelMain,
@@ -31,9 +27,7 @@ const provided = {
   screen,
   session,
   shell,
-  Tray,
   utilityProcess,
-  webContents,
 }
 
 /** What the real shell has beyond this. An app may import it; it hears plainly what is missing when it uses it. */
@@ -44,6 +38,7 @@ const MISSING = [
   'ClipboardItem',
   'contentTracing',
   'crashReporter',
+  'globalShortcut',
   'ImageView',
   'inAppPurchase',
   'IpcMainServiceWorker',
@@ -59,9 +54,11 @@ const MISSING = [
   'ShareMenu',
   'systemPreferences',
   'TouchBar',
+  'Tray',
   'View',
-  'webFrameMain',
+  'webContents',
   'WebContentsView',
+  'webFrameMain',
   'WebSocket',
 ]
 

@@ -1,11 +1,10 @@
-import { readFileSync } from 'node:fs'
 import type Electron from 'electron'
 import { encodeJpeg } from './jpeg.ts'
 import { type Bitmap, decodePng, encodePng } from './png.ts'
 
 const PIXEL = 4
 
-type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBitmap' | 'resize' | 'crop'
+type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toJPEG' | 'toBitmap' | 'resize' | 'crop'
 
 const wholePixels = ({ buffer, byteOffset, length }: Buffer) => new Uint32Array(buffer, byteOffset, length / PIXEL)
 
@@ -46,10 +45,6 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
 
   toJPEG(quality: number): Buffer {
     return encodeJpeg(this.#pixels(), quality)
-  }
-
-  toDataURL(): string {
-    return `data:image/png;base64,${this.toPNG().toString('base64')}`
   }
 
   /** A copy, with which the caller may do anything, as in the real shell. */
@@ -108,12 +103,4 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
 
 export const nativeImage = {
   createFromBuffer: (png: Buffer) => new NativeImage(png),
-  /** A file that can't be read gives an empty picture, as in the real shell. */
-  createFromPath(file: string): NativeImage {
-    try {
-      return new NativeImage(readFileSync(file))
-    } catch {
-      return new NativeImage(undefined)
-    }
-  },
 }

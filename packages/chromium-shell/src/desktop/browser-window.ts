@@ -147,10 +147,6 @@ export class BrowserWindow extends EventEmitter {
   }
 
   /** Windows have no frame that would count. */
-  getContentSize(): number[] {
-    return [this.#bounds.width, this.#bounds.height]
-  }
-
   setContentSize(width: number, height: number): void {
     this.setBounds({ width, height })
   }
