@@ -122,6 +122,18 @@ test('a tool that can’t be read says so until it can', async () => {
   expect([said(), value()]).toEqual(['', '3'])
 })
 
+test('what came of a press stands, though the tool can’t be read after it', async () => {
+  const { button, readings, presses, settle, said } = openTools()
+  readings[0]!.resolve({ creatorId: 'ada', count: 1 })
+  await settle()
+  button.click()
+  presses[0]!.reject(new Error('Nobody knows whether it was done.'))
+  await settle()
+  readings[1]!.reject(new TypeError('fetch failed'))
+  await settle()
+  expect(said()).toBe('Nobody knows whether it was done.')
+})
+
 test('nothing is read while nobody looks, and a tool that is switched off is left out', async () => {
   const { shell, push, tile, readings } = openTools()
   shell.navigation.openSidebarRoute('command')

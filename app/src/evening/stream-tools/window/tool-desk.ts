@@ -85,6 +85,8 @@ export class TileDesk<State> implements ToolDesk<State> {
       if (this.said.ofLoading) this.said = silence
     } catch (error) {
       if (visit !== this.#visit || news !== this.#news) return
+      // What came of a press says more, and nobody has read it yet.
+      if (this.said.sentence && !this.said.ofLoading) return
       this.said = { sentence: friendlyBridgeError(error, texts.notLoaded), state: 'waiting', ofLoading: true }
     } finally {
       if (visit === this.#visit) {
