@@ -41,8 +41,10 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
     ]
   }
   const { title, placements, entrants } = scene.result
-  // A name keeps its place behind its number, also at a line's end and when it is written from right to left.
-  const places = placements.map(({ place, name }) => `${place}.\u00a0\u2068${name}\u2069`).join('   ')
+  // A name stays whole behind its number, also at a line's end and when it is written from right to left.
+  const places = placements
+    .map(({ place, name }) => `${place}. \u2068${name}\u2069`.replaceAll(' ', '\u00a0'))
+    .join('   ')
   return [
     row('arcadeTitle', title),
     places ? row('arcadePlaces', places) : row('arcadeEntrants', `${entrants} entrants`),
