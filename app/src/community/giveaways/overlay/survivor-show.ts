@@ -1,7 +1,7 @@
-import { countText } from '../../../base/core/counted.ts'
 import './survivor-show.css'
 import { element } from '@qiv/events/element'
 import { wantsLessMotion } from '@qiv/events/less-motion'
+import { countText } from '../../../base/core/counted.ts'
 import {
   createElimination,
   type Elimination,
