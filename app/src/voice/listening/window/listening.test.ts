@@ -186,6 +186,23 @@ test('what the creator asked for is answered before chat goes on', async () => {
   expect(answered).toBeLessThan(wentOn!)
 })
 
+test('chat doesn’t go on between a call and the question that follows', async () => {
+  const { microphone, speech, hear, pass } = open()
+  const holds = new Set<symbol>()
+  const goOn = vi.fn()
+  speech.hold.mockImplementation(() => {
+    const hold = Symbol()
+    holds.add(hold)
+    return () => void (holds.delete(hold) && holds.size === 0 && goOn())
+  })
+  microphone.provideHearer('conversation', { awaitsAnswer: () => true, hear: async () => {} })
+  microphone.wish({ conversationEnabled: true, conversationRequested: true })
+  await pass(1000)
+  await hear('Hey Wisto')
+  await pass(1000)
+  expect(goOn).not.toHaveBeenCalled()
+})
+
 test('silence goes on at once, and a broken recognizer is tried ever more seldom and told of once', async () => {
   const { microphone, fail, pass, turns } = open()
   microphone.wish({ clipEnabled: true })

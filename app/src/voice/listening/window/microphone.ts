@@ -208,11 +208,12 @@ export class Microphone {
       if (!awaited) setTimeout(release, LONGEST_HOLD)
       try {
         const heard = await this.#turn(this.#mode === 'conversation')
-        if (!runs()) return
+        if (!runs()) return release()
         failures = 0
         const done = hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
         await Promise.race([done, wait(SOON)])
-        release()
+        // Not at once: where the creator has only called, the next turn begins before chat goes on.
+        setTimeout(release)
         await done
       } catch (error) {
         release()
@@ -221,8 +222,6 @@ export class Microphone {
         failures = notFailures.includes(sentence) ? 0 : failures + 1
         if (failures === 1) this.#parts.say(`${sentence} Your Tavrin keeps trying.`)
         if (failures > 0) await wait(Math.min(LONGEST_REST, SHORTEST_REST * 2 ** (failures - 1)))
-      } finally {
-        release()
       }
     }
   }
