@@ -15,3 +15,12 @@ test.each([
   const game = picture.querySelector<HTMLElement>('[data-part="gameplay"]')!
   expect([game.textContent, game.style.justifyItems]).toEqual([place && 'Game', place])
 })
+
+test('a project of community widgets has them in its picture', () => {
+  const ids = ['monthly', 'queue', 'poll', 'charity', 'ticker'] as const
+  const picture = createLayoutPicture(
+    'portrait',
+    ids.map((id) => box(id, 50, 50, 50)),
+  )
+  expect(picture.children).toHaveLength(ids.length)
+})

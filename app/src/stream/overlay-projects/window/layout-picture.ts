@@ -1,75 +1,64 @@
 import './layout-picture.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { type Area, shared } from '../area.ts'
+import { areaOf } from '../free-place.ts'
 import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
 
-interface Part {
-  label: string
-  /** How wide it is for its height. */
-  aspect: number
-}
-
-/** What a small picture of a layout tells apart. */
-const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
-  gameplay: { label: 'Game', aspect: 16 / 9 },
-  camera: { label: 'Camera', aspect: 4 / 3 },
-  sponsor: { label: 'Sponsor', aspect: 6 },
-  creator: { label: 'Name', aspect: 8 },
-  chat: { label: 'Chat', aspect: 1 },
-  events: { label: 'Support', aspect: 5 },
-  subathon: { label: 'Timer', aspect: 1.92 },
-  countdown: { label: 'Countdown', aspect: 5 },
-  goal: { label: 'Goal', aspect: 5 },
-  alert: { label: 'Alert', aspect: 8 },
+/** What a small picture of a layout tells apart, from back to front. */
+const labels: Readonly<Partial<Record<OverlayStudioWidgetId, string>>> = {
+  gameplay: 'Game',
+  camera: 'Camera',
+  sponsor: 'Sponsor',
+  creator: 'Name',
+  chat: 'Chat',
+  events: 'Support',
+  monthly: 'Standings',
+  queue: 'Queue',
+  poll: 'Poll',
+  charity: 'Charity',
+  subathon: 'Timer',
+  countdown: 'Countdown',
+  goal: 'Goal',
+  ticker: 'Ticker',
+  alert: 'Alert',
 }
 
 const shapes = { landscape: 16 / 9, portrait: 9 / 16 } as const
 
 /** In pixels, as the style sheet has it. */
 const HEIGHT = 84
-const SMALLEST_LINE = 10
+/** What a label needs, in percent of the picture. */
+const LINE = (100 * 10) / HEIGHT
 const WIDEST_LETTER = 5.4
 /** What a part keeps free at its sides. */
 const SIDES = 6
 
-export interface PictureBox {
-  id: OverlayStudioWidgetId
-  xPercent: number
-  yPercent: number
-  widthPercent: number
-  heightPercent?: number
-}
+export type PictureBox = Parameters<typeof areaOf>[0]
 
 interface DrawnPart {
   id: string
   label: string
-  /** In percent of the picture. */
+  /** In percent of the picture, as everything here. */
   area: Area
+  labelWidth: number
 }
 
 function partsOf(format: OverlayStudioCanvasFormat, boxes: readonly PictureBox[]): DrawnPart[] {
-  return Object.entries(parts).flatMap(([id, { label, aspect }]) => {
+  return Object.entries(labels).flatMap(([id, label]) => {
     const box = boxes.find((known) => known.id === id)
     if (!box) return []
-    const { xPercent: x, yPercent: y, widthPercent: width } = box
-    const height = box.heightPercent ?? (width * shapes[format]) / aspect
-    return [
-      { id, label, area: { left: x - width / 2, right: x + width / 2, top: y - height / 2, bottom: y + height / 2 } },
-    ]
+    const labelWidth = (100 * (label.length * WIDEST_LETTER + SIDES)) / (HEIGHT * shapes[format])
+    const area = areaOf(box, format)
+    const isFlat = area.bottom - area.top < LINE && box.widthPercent >= labelWidth
+    return [{ id, label, labelWidth, area: isFlat ? areaOf({ ...box, heightPercent: LINE }, format) : area }]
   })
 }
 
 /** Where in its part a label is whole: not under what lies over that part. Nothing where it has no room. */
-function placeOfLabel(
-  { label, area }: DrawnPart,
-  over: readonly DrawnPart[],
-  format: OverlayStudioCanvasFormat,
-): string | undefined {
+function placeOfLabel({ area, labelWidth: wide }: DrawnPart, over: readonly DrawnPart[]): string | undefined {
   const { left, right, top, bottom } = area
-  const wide = (100 * (label.length * WIDEST_LETTER + SIDES)) / (HEIGHT * shapes[format])
-  const high = (100 * SMALLEST_LINE) / HEIGHT
-  if (bottom - top < high || right - left < wide) return undefined
-  const middle = { top: (top + bottom - high) / 2, bottom: (top + bottom + high) / 2 }
+  if (right - left < wide) return undefined
+  const middle = { top: (top + bottom - LINE) / 2, bottom: (top + bottom + LINE) / 2 }
   const starts = { center: (left + right - wide) / 2, end: right - wide, start: left }
   const isWhole = ([, from]: [string, number]) =>
     over.every((other) => shared({ ...middle, left: from, right: from + wide }, other.area) === 0)
@@ -92,7 +81,7 @@ export function createLayoutPicture(
     },
     ...drawn.map((part, at) => {
       const { left, right, top, bottom } = part.area
-      const place = placeOfLabel(part, drawn.slice(at + 1), format)
+      const place = placeOfLabel(part, drawn.slice(at + 1))
       const root = element('span', { text: place ? part.label : '', 'data-part': part.id })
       Object.assign(root.style, {
         left: `${left}%`,
