@@ -1,5 +1,6 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import { onTheClock, steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
@@ -22,7 +23,7 @@ export interface PollsOptions {
 }
 
 const FEATURE = 'poll'
-const unheard = 'No chat is being read, so nobody can vote. Start Dazivo Dirududov first.'
+const unheard = 'No chat whose viewers may vote is being read. Start Dazivo Dirududov first.'
 
 /** Pages and window count down by the computer's clock. */
 function onClock<View extends PollView | null>(view: View): View {
@@ -38,15 +39,18 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
     creatorId: () => core.account.creatorId,
     enabled: () => !modules.isSwitchedOff(FEATURE),
     canAnnounce: () => chat.activePlatforms.length > 0,
-    announce: (announcement) =>
-      void announcements
-        .publish({ creator: core.account.creatorId, feature: FEATURE, ...announcement })
-        .catch(() => {}),
+    announce(announcement) {
+      const platforms = voting(chat.activePlatforms)
+      const line = { creator: core.account.creatorId, feature: FEATURE, platforms, ...announcement }
+      announcements.publish(line).catch(() => {})
+    },
     chatStatus: () => (isUnheard() ? unheard : announcements.status(FEATURE)),
     hasRead: chat.hasRead,
     changed: () => round.changed(),
   })
-  const isUnheard = () => poll.view()?.status === 'open' && chat.activePlatforms.length === 0
+  /** Those of the chats whose viewers may vote. */
+  const voting = (chats: readonly PlatformId[]) => chats.filter((platform) => poll.platforms.includes(platform))
+  const isUnheard = () => poll.view()?.status === 'open' && voting(chat.activePlatforms).length === 0
   const round = rounds.provide(FEATURE, () => {
     const view = poll.view()
     if (!view?.visible) return undefined
@@ -66,7 +70,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
   })
   widgets.provideLive(STREAM_POLL, () => {
     const view = poll.view()
-    return view?.visible ? { ...onClock(view), heard: chat.wantedPlatforms.length > 0 } : null
+    return view?.visible ? { ...onClock(view), heard: voting(chat.wantedPlatforms).length > 0 } : null
   })
   modules.changing.add(({ to }) => {
     if (isSwitchedOff(to, FEATURE)) poll.disable()

@@ -66,6 +66,11 @@ export class SharedPollModule {
     return this.#seen()
   }
 
+  /** Whose viewers may vote. */
+  get platforms(): readonly PlatformId[] {
+    return this.#poll.platforms
+  }
+
   /** What the stream shows; nothing while polls are switched off. */
   view(): PollView | null {
     return this.#enabled ? publicPoll(this.#poll.view) : null
