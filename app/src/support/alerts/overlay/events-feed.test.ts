@@ -3,13 +3,17 @@ import { createEventsFeed } from './events-feed.ts'
 
 const asked: string[] = []
 let answer: object | undefined
+let status = 200
 
 beforeEach(() => {
   asked.length = 0
+  status = 200
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address)
     if (!answer) throw new TypeError('Failed to fetch')
-    return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }))
+    return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }), {
+      status,
+    })
   })
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -31,15 +35,19 @@ test('asks for a place to start from until the service has named one, and says w
   ])
 })
 
-test('what an app that has started anew tells first is never taken for something old', async () => {
+test('what an app that has started anew tells first is never taken for something old, and one that refuses repeats nothing', async () => {
   const feed = createEventsFeed('landscape', () => {})
   answer = { nextAfter: 40, testAfter: 1, directAfter: 5, providerRead: true, creator: 'ann' }
   await feed.read()
+  status = 500
+  await expect(feed.read()).rejects.toThrow()
   answer = undefined
   await expect(feed.read()).rejects.toThrow()
+  status = 200
   answer = {}
   await feed.read()
   expect(asked.slice(1)).toEqual([
+    '/events?after=40&testAfter=1&directAfter=5&creator=ann',
     '/events?after=40&testAfter=1&directAfter=5&creator=ann',
     '/events?after=40&testAfter=0&directAfter=0&creator=ann',
   ])

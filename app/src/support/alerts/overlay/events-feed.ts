@@ -14,9 +14,13 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
   let creator = ''
 
-  /** The app may be about to start anew, and counts what begins on this computer from 0 then. */
+  /**
+   * Where nobody answers, the app may be about to start anew, and counts what begins on this computer from 0 then. One that
+   * refuses or takes too long still runs, and would send again what has played.
+   */
   function lost(error: unknown): never {
-    cursors = { ...cursors, testAfter: 0, directAfter: Math.min(cursors.directAfter, 0) }
+    const isGone = error instanceof TypeError
+    if (isGone) cursors = { ...cursors, testAfter: 0, directAfter: Math.min(cursors.directAfter, 0) }
     throw error
   }
 
