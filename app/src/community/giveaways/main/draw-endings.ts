@@ -86,6 +86,8 @@ export class DrawEndings {
   #restored: Restored | undefined
   /** When the latest draw was revealed. */
   #latest = 0
+  /** Takes entries again before the latest draw is revealed. */
+  #resumeNow = () => {}
   /** What is written down as seen. */
   #seen = ''
 
@@ -148,6 +150,8 @@ export class DrawEndings {
       const { shown: _hidden, ...rest } = saved ?? { revealedAt: 0 }
       return { ...rest, hidden: giveaway }
     })
+    // An elimination may take hours, and nobody sees this one any more.
+    this.#resumeNow()
   }
 
   /** The giveaway stays away once its draw was seen. */
@@ -176,6 +180,7 @@ export class DrawEndings {
   forget(): void {
     for (const timer of this.#timers) clearTimeout(timer)
     this.#timers.clear()
+    this.#resumeNow = () => {}
     this.#restored = undefined
     this.#seen = ''
   }
@@ -215,7 +220,11 @@ export class DrawEndings {
       if (lost) this.#later(pauses[0]!, () => takeEntriesAgain(pauses.length > 1 ? pauses.slice(1) : pauses))
       else done('resume')
     }
-    if (resume) this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
+    if (!resume) return
+    this.#resumeNow = this.#later(left + RESUME_MS, () => {
+      this.#resumeNow = () => {}
+      return takeEntriesAgain(RESUME_PAUSES)
+    })
   }
 
   /** A full disk costs no winner anything as long as the app runs. */
@@ -223,14 +232,15 @@ export class DrawEndings {
     this.#saved.change(edit).catch(() => {})
   }
 
-  #later(milliseconds: number, work: () => Promise<void>): void {
-    const timer = setTimeout(
-      () => {
-        this.#timers.delete(timer)
-        work().catch((error) => console.error('A draw could not be finished.', error))
-      },
-      Math.max(0, milliseconds),
-    )
+  /** Answers what does the work at once instead. */
+  #later(milliseconds: number, work: () => Promise<void>): () => void {
+    const begin = () => {
+      clearTimeout(timer)
+      this.#timers.delete(timer)
+      work().catch((error) => console.error('A draw could not be finished.', error))
+    }
+    const timer = setTimeout(begin, Math.max(0, milliseconds))
     this.#timers.add(timer)
+    return begin
   }
 }

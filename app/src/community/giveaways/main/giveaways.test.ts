@@ -360,6 +360,9 @@ test('nobody is drawn while an elimination runs, which the window knows of', asy
   expect(fake.round.now?.draws).toHaveLength(1)
   await fake.core.ask(giveawaysBridge.hideGiveaway)
   expect(onStream()).toEqual([])
+  // The window draws only while viewers can enter.
+  await pass(1)
+  expect(fake.round.now?.giveaway.status).toBe('collecting')
   await fake.spin()
   expect(fake.round.now?.draws).toHaveLength(2)
 })
