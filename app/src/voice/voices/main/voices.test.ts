@@ -1,15 +1,22 @@
-import { expect, test, vi } from 'vitest'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createFakeAccount, refuse } from '../../../base/account/main/fake-account.ts'
 import { voicesBridge } from '../bridge.ts'
 import { FakeEngineProcess } from './fake-engine-process.ts'
 import { startVoices } from './index.ts'
 
-vi.mock(import('node:fs/promises'), { spy: true })
+/** Where the voice's model would lie. */
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-voices-'))
+})
+afterAll(() => rm(folder, { recursive: true, force: true }))
 
 async function start(creatorId = 'nina') {
   const fake = await createFakeAccount({ creatorId })
-  const { mkdir } = await import('node:fs/promises')
-  vi.mocked(mkdir).mockResolvedValue(undefined)
+  Object.assign(fake.core.profile, { userData: folder })
   const engine = new FakeEngineProcess()
   Object.assign(fake.core.desktop, { utilityProcess: { fork: () => engine } })
   const requests: object[] = []
