@@ -10,7 +10,7 @@ localStorage.clear()
 sessionStorage.clear()
 
 /** The worker's own, kept from file to file. */
-const worker = globalThis as typeof globalThis & { pageTimers?: Set<NodeJS.Timeout> }
+const worker = globalThis as typeof globalThis & { leftByPage?: (() => void)[] }
 const { BroadcastChannel, clearTimeout } = worker
 
 /** The workers are threads of one process, and a channel would reach the pages of all of them. */
@@ -20,27 +20,34 @@ class OwnChannel extends BroadcastChannel {
   }
 }
 
-function keepTimers(): Set<NodeJS.Timeout> {
-  const timers = new Set<NodeJS.Timeout>()
+/** Each entry ends a timer, or takes a listener from the page or its window. */
+function keepTrack(): (() => void)[] {
+  const left: (() => void)[] = []
   const kept = (start: CallableFunction) =>
     new Proxy(start, {
       apply(_start, page, given) {
         const timer: NodeJS.Timeout = Reflect.apply(start, page, given)
-        timers.add(timer)
+        left.push(() => clearTimeout(timer))
         return timer
       },
     })
   Object.assign(worker, { setTimeout: kept(setTimeout), setInterval: kept(setInterval) })
-  return timers
+  for (const target of [document, worker] as EventTarget[]) {
+    const { addEventListener, removeEventListener } = target
+    target.addEventListener = (...given) => {
+      left.push(() => removeEventListener.apply(target, given))
+      addEventListener.apply(target, given)
+    }
+  }
+  return left
 }
 
-// A page that closes takes its timers along. Here they would find the next file's page, or none.
-if (!worker.pageTimers) {
-  worker.pageTimers = keepTimers()
+// A page that closes takes its timers and listeners along. Here they would find the next file's page, or none.
+if (!worker.leftByPage) {
+  worker.leftByPage = keepTrack()
   worker.BroadcastChannel = OwnChannel
 }
-const timers = worker.pageTimers
+const left = worker.leftByPage
 afterAll(() => {
-  for (const timer of timers) clearTimeout(timer)
-  timers.clear()
+  for (const end of left.splice(0)) end()
 })
