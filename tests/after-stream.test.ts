@@ -40,8 +40,6 @@ test('after a stream, a person thanks their supporters, ties a video to a moment
   await said('✓ Tower night is saved privately on this computer and ready to reuse.')
 
   await stream('First try: the tower', async () => {
-    // Alerts are told from the feed's first answer on.
-    await app.window.waitForTimeout(3000)
     await app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello there' })
     await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Ada' })
     await untilWorks('Both to be counted', async () => {

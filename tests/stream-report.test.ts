@@ -103,8 +103,6 @@ async function startSession(): Promise<void> {
     const { activePlatforms } = await app.window.evaluate<{ activePlatforms: string[] }>('qivBridge.status()')
     return activePlatforms.length === platforms.length || undefined
   })
-  // Alerts are told from the feed's first answer on.
-  await app.window.waitForTimeout(3000)
 }
 
 async function untilCounted(): Promise<void> {
