@@ -64,6 +64,20 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
   await guide().waitFor({ state: 'hidden' })
 })
 
+test('while one chat is read already, the guide to a first evening points to what starts the others', async () => {
+  await app.window.evaluate('qivBridge.startChat("twitch").then(() => {})')
+  await press('Ask Tavrin')
+  await press('My first evening on stream')
+  await press('Next')
+  await guide().getByRole('heading', { name: 'Start your Tavrin' }).waitFor()
+  const left = async (selector: string) => (await app.window.locator(selector).boundingBox())?.x ?? 0
+  await app.window.getByText('Start everything').waitFor()
+  await expect.poll(async () => (await left('#streamSessionRest button')) - (await left('.qivTourRing'))).toBeCloseTo(4)
+  await press('End guide')
+  await app.window.evaluate('qivBridge.stopChat("twitch").then(() => {})')
+  await app.window.locator('#streamSessionButton').getByText('Start Dazivo Dirududov').waitFor()
+})
+
 test('the guide to a first evening goes on in the window beside the game, which the start opens', async () => {
   await press('Ask Tavrin')
   await press('My first evening on stream')

@@ -8,6 +8,8 @@ export const PIN_CHOOSER = 'live-widget-chooser'
 export const COMPUTER_STATE = '#headerComputerStatus'
 /** The address whose step waits until there is a project. */
 export const ALERT_SOURCE = '#studioAlertUrl'
+/** While one chat is being read already, the header's button would end that. What starts the others stands beside it. */
+const START = ':root:not(:has(#streamSessionRest:not([hidden]))) #streamSessionButton, #streamSessionRest button'
 
 /**
  * Every task that the creator can be walked through. A feature joins with its own; `tests/guides.test.ts` walks each of
@@ -45,7 +47,7 @@ export const creatorTours: readonly GuidedTour[] = [
       {
         title: 'Start when you go live',
         text: 'This reads your chats and thanks your supporters. Your streaming software starts the broadcast itself.',
-        selector: '#streamSessionButton',
+        selector: START,
         route: 'live',
       },
     ],
@@ -67,8 +69,8 @@ export const creatorTours: readonly GuidedTour[] = [
       },
       {
         title: 'Start your Tavrin',
-        text: 'Press this when you go live. It reads every chat until you press it again at the end.',
-        selector: '#streamSessionButton',
+        text: 'Press this when you go live. It reads every chat until you end it.',
+        selector: START,
         route: 'live',
       },
       {
