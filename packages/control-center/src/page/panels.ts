@@ -115,7 +115,7 @@ export const refresh = async (): Promise<void> => showState(await ask<PageState>
 /** Shows the panels of one area or section and marks its tab. */
 export function showPanels(name: string): void {
   for (const panel of document.querySelectorAll<HTMLElement>('section.panel[data-area]')) {
-    panel.hidden = panel.dataset.area !== name
+    panel.hidden = !panel.dataset.area?.split(' ').includes(name)
   }
   for (const tab of document.querySelectorAll<HTMLElement>('[data-tab]')) {
     tab.setAttribute('aria-current', String(tab.dataset.tab === name))

@@ -39,6 +39,7 @@ a { color: var(--accent-soft); text-underline-offset: 3px; }
 .panel { margin: 0 0 16px; padding: 20px; background: var(--panel); border-radius: 10px; }
 .panel > :last-child, .panel form > :last-child, .panel :has(+ .status:empty:last-child) { margin-bottom: 0; }
 .panel form + form, .panel ul + form { margin-top: 20px; }
+.panel form + p, form > button + label { margin-top: 12px; }
 .panel:has(> [hidden]:only-child) { display: none; }
 .narrow { max-width: 560px; }
 .narrow .panel { margin-top: 16px; }
@@ -49,7 +50,12 @@ input, select, textarea, button, .button { font: inherit; font-size: 15px; borde
 input:not([type='checkbox']), select, textarea { width: 100%; min-height: 36px; padding: 6px 10px; background: var(--ground); color: var(--text); border: 1px solid #59627f; }
 input:not([type='checkbox']), select { height: 36px; }
 textarea { min-height: 84px; resize: vertical; }
-input[type='checkbox'] { width: 18px; height: 18px; margin: 0; accent-color: var(--accent); }
+input[type='checkbox'] { flex: none; width: 20px; height: 20px; margin: 0; }
+@media (forced-colors: none) {
+  input[type='checkbox'] { display: inline-grid; place-content: center; border: 1px solid #59627f; border-radius: 6px; appearance: none; background: var(--ground); cursor: pointer; }
+  input[type='checkbox']:checked { border-color: var(--accent); background: var(--accent); }
+  input[type='checkbox']:checked::before { width: 12px; height: 12px; clip-path: polygon(12% 48%, 0 62%, 38% 96%, 100% 20%, 86% 8%, 37% 70%); background: var(--accent-text); content: ''; }
+}
 button, .button { display: inline-flex; align-items: center; justify-content: center; min-height: 36px; padding: 6px 14px; border: 1px solid #59627f; background: transparent; color: var(--text); text-decoration: none; cursor: pointer; }
 button:hover, .button:hover { background: var(--raised); }
 button.primary, .button.primary { background: var(--accent); border-color: var(--accent); color: var(--accent-text); font-weight: 600; }

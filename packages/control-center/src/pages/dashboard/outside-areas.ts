@@ -38,7 +38,7 @@ export const discordArea: Area = {
   id: 'discord',
   title: 'Discord',
   panels: () => [
-    html`<section class="panel" data-area="discord">
+    html`<section class="panel" data-area="discord sharing">
 <h2>Discord</h2>
 <form data-form="discord">
 <label class="check"><input type="checkbox" name="discordConfigured">Announce my streams and raids on my Discord server</label>
