@@ -62,7 +62,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     view,
     panel,
     origin,
-    label: () => navigation.label,
     reached: () => explainSignedOut() || routes.reached(),
     loaded: dressPage,
     confirmLeaving,

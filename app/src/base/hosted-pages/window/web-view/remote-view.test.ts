@@ -11,7 +11,7 @@ function open() {
   document.body.replaceChildren(panel)
   const told = { reached: vi.fn(), loaded: vi.fn(), signIn: vi.fn(), home: vi.fn(), asked: vi.fn(), stayed: vi.fn() }
   const confirmLeaving = vi.fn(async () => false)
-  const remote = createRemoteView({ view: fake.view, panel, origin, label: () => 'the page', confirmLeaving, ...told })
+  const remote = createRemoteView({ view: fake.view, panel, origin, confirmLeaving, ...told })
   const problem = () => {
     const shown = panel.querySelector<HTMLElement>('#controlCenterProblem')!
     return shown.hidden ? '' : shown.querySelector('p')!.textContent

@@ -24,8 +24,6 @@ export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loa
   panel: HTMLElement
   /** The control center's origin. */
   origin: string
-  /** What the creator calls the page that is being opened. */
-  label(): string
   /** The selected page is there. It is shown once this has settled. */
   reached(): unknown
   /** The shown page holds something unsaved. Asks the creator whether to leave it all the same. */
@@ -83,7 +81,7 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
       if (recovery) return
       heldProblem = ''
       problem.hideProblem()
-      loading.begin(options.label())
+      loading.begin()
     },
     leaving: conceal,
     reached() {
