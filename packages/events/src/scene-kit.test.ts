@@ -69,6 +69,21 @@ test('each piece answers as its rules say, and rests as long as they want', () =
   expect(animate).toHaveBeenCalledTimes(2 * (14 + 21))
 })
 
+test('a piece that the creator has turned sways around how it stands', () => {
+  kit.update(
+    kitOf({
+      ...{ id: 'cocoa-1', kind: 'cocoa', motion, place: { ...place, rotation: 30 } },
+      reactions: { follow: { reaction: 'sway', cooldown: 0 } },
+    }),
+  )
+  kit.react('follow')
+  // Older browser sources know no turn beside the transform.
+  expect(animate).toHaveBeenCalledExactlyOnceWith(
+    expect.arrayContaining([{ transform: 'rotate(30deg) rotate(-6deg)' }]),
+    expect.anything(),
+  )
+})
+
 test('nothing is drawn without a piece', () => {
   expect([installSceneKit(document.body, undefined), installSceneKit(document.body, kitOf())]).toEqual([
     undefined,

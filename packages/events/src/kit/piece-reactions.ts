@@ -100,8 +100,8 @@ const lift = (...heights: string[]): Keyframe[] => heights.map((height) => ({ tr
 function playWhole({ kind, box, turn, shine }: ReactingPiece, reaction: PieceReaction, power: number, play: Play) {
   if (reaction === 'sway') {
     const angles = [0, -1, 0.85, -0.5, 0.25, 0]
-    // Beside the transform, in which it stands as the creator has turned it.
-    const frames = angles.map((share) => ({ rotate: `${share * 6 * power}deg` }))
+    // From how the creator has turned it.
+    const frames = angles.map((share) => ({ transform: `${turn.style.transform} rotate(${share * 6 * power}deg)` }))
     play([turn], frames, () => ({ duration: 2400, easing: 'ease-in-out' }))
   } else if (reaction === 'bounce') {
     const height = 5 * power
