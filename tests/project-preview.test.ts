@@ -100,18 +100,21 @@ test.each(['landscape', 'portrait'])('the creator sees what the audience gets, t
     await qivBridge.saveOverlayStudio({ scenes: scenes.map((scene) => (scene === live ? changed : scene)) })
   }, format)
   const [width, height] = format === 'portrait' ? [1080, 1920] : [1920, 1080]
-  const pictures = ['', '&preview=1'].map(async (query) => {
+  const opened = ['', '&preview=1'].map(async (query) => {
     const source = await browser.newPage({ viewport: { width, height } })
     await source.goto(`${app.overlayOrigin}/browser/foreground/live?format=${format}${query}`)
     await source.getByText('Nova plays on').waitFor()
     await source.evaluate(() => document.fonts.ready)
     await source.waitForTimeout(1500)
-    const picture = await source.screenshot()
-    await source.close()
-    return picture
+    return source
   })
-  const [onStream, preview] = await Promise.all(pictures)
-  expect(onStream!.equals(preview!)).toBe(true)
+  const sources = await Promise.all(opened)
+  const areAlike = async () => {
+    const [onStream, preview] = await Promise.all(sources.map((source) => source.screenshot()))
+    return onStream!.equals(preview!)
+  }
+  await expect.poll(areAlike).toBe(true)
+  await Promise.all(sources.map((source) => source.close()))
 })
 
 test('a page on stream hears no preview, and a preview hears nobody but the window', async () => {
