@@ -130,18 +130,26 @@ test('the page on TikTok’s site reaches nothing of the app but its own few mes
   expect(found).toEqual({ names: ['qivTikTokPage'], said: ['begin', 'report', 'answer', 'onQuestion'] })
 })
 
-test('a page that crashes comes back by itself, and the app ends although it is open', async () => {
+test('a page that its site refuses, or that crashes, comes back by itself, and the app ends although it is open', async () => {
+  const openRoom = () => app.window.evaluate(`qivBridge.directTikTokNavigate('room')`)
   await app.hand({ do: 'live', on: true })
-  await app.window.evaluate(`qivBridge.directTikTokNavigate('room')`)
+  await openRoom()
   await reaches('observing')
   const page = (await app.shell.windows()).find(({ address }) => address.endsWith('/live'))
-  // It is so for three seconds, and a busy machine may look away.
+  async function refuse() {
+    await app.hand({ do: 'fault', path: new URL(page!.address).pathname, kind: 'answer' })
+    await openRoom()
+  }
   await app.window.evaluate(
     `{ window.states = []; qivBridge.onStatus(({ directTikTok }) => states.push(directTikTok.state)) }`,
   )
-  await app.shell.crash(page!.id)
-  await expect.poll(() => app.window.evaluate('states')).toContain('page-unavailable')
-  await reaches('observing')
+  for (const fail of [refuse, () => app.shell.crash(page!.id)]) {
+    // It is so for three seconds, and a busy machine may look away.
+    await app.window.evaluate('states.length = 0')
+    await fail()
+    await expect.poll(() => app.window.evaluate('states')).toContain('page-unavailable')
+    await reaches('observing')
+  }
   await write('Emil', 'after the crash')
   await row('after the crash').waitFor()
   const ended = once(app.process, 'exit')

@@ -80,7 +80,10 @@ export function openReaderPage({ core, site, session, news, script }: ReaderPage
   page.on('dom-ready', () => {
     if (site.isSite(page.getURL()) && !site.isSignIn(page.getURL())) page.executeJavaScript(script).catch(() => {})
   })
-  page.on('did-navigate', (_event, address) => news.moved(address))
+  page.on('did-navigate', (_event, address, status) => {
+    if (status >= 500) news.failed()
+    else news.moved(address)
+  })
   page.on('did-navigate-in-page', (_event, address, isMainFrame) => {
     if (isMainFrame) news.moved(address)
   })
