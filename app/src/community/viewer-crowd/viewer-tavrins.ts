@@ -169,7 +169,7 @@ export class ViewerTavrins {
     return member !== undefined && member.leavingAt === undefined
   }
 
-  /** A platform tells that a viewer has left the stream. */
+  /** A platform tells that a viewer has left the stream. None does yet: see `tavrinDepartureCapabilities`. */
   departure(creator: string, platform: PlatformId, authorId: string, occurredAt: string): void {
     const left = Date.parse(occurredAt)
     const member = this.#stage.get(accountKey(platform, authorId))

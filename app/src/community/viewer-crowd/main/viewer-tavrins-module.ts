@@ -207,7 +207,7 @@ export class ViewerTavrinsModule {
     if (this.#crowd.engine.removeViewer(platform, authorId)) this.#saveSoon()
   }
 
-  /** Whether the writer of a line is on stage now. */
+  /** Whether the writer of a line is on stage now. No feature asks yet. */
   hasActive(line: CrowdLine): boolean {
     const { enabled, readers } = this.sync()
     const { loaded, engine } = this.#crowd
