@@ -93,7 +93,7 @@ export const creatorTours: readonly GuidedTour[] = [
     steps: [
       {
         title: 'Find a widget',
-        text: 'Every widget stands here as it looks on your stream. Switch it on, then choose Add to project.',
+        text: 'Every widget stands here as it looks on your stream. Switch it on, then choose Edit in Project Editor.',
         selector: '#featureLibraryItems [data-library-id="chat"]',
         route: 'feature-library',
       },

@@ -43,7 +43,7 @@ const topics: readonly HelpTopic[] = [
   {
     words: ['widget', 'overlay', 'layout', 'scene', 'banner', 'countdown'],
     response:
-      'The Feature Library shows every widget as it looks on your stream. Add to project puts one on your canvas.',
+      'The Feature Library shows every widget as it looks on your stream. In the Project Editor, Add to scene puts one on your canvas.',
     featureId: 'projects',
     task: 'help-library',
     page: 'Feature Library',
