@@ -30,15 +30,15 @@ export class GoalPlaces {
   /** Whether viewers are thanked on stream when a goal is reached. Only what wears a design can do that. */
   #withCelebrations(place: HTMLElement): HTMLElement {
     const words = element('p', { class: 'help' })
+    const slot = () => (this.#editing.layout.goalDesign ? 'goalDesign' : 'design')
+    const worn = () => normalizeStreamDesign(this.#editing.layout[slot()])
     const button = createButton('', 'secondary', () => {
-      const slot = this.#editing.layout.goalDesign ? 'goalDesign' : 'design'
-      const worn = normalizeStreamDesign(this.#editing.layout[slot])
-      if (!worn || worn.celebrations) this.#openDesign()
-      else this.#editing.change(() => ({ [slot]: { ...worn, celebrations: true } }))
+      const design = worn()
+      if (!design || design.celebrations) this.#openDesign()
+      else this.#editing.change(() => ({ [slot()]: { ...design, celebrations: true } }))
     })
     const draw = () => {
-      const { goalDesign, design } = this.#editing.layout
-      const isOn = normalizeStreamDesign(goalDesign ?? design)?.celebrations === true
+      const isOn = worn()?.celebrations === true
       setText(
         words,
         isOn ? 'Your stream celebrates each quarter of a goal.' : 'Your stream doesn’t celebrate goals yet.',
