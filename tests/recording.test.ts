@@ -27,7 +27,7 @@ afterAll(async () => {
 
 type Ending = Extract<BroadcastWorkerEvent, { type: 'finished' | 'failed' }>
 
-/** Records the test picture. `recorded` resolves as soon as some of it is written. */
+/** Records the test picture. `recorded` resolves as soon as some of it is written, or nothing more will be. */
 async function record(seconds: number, name: string) {
   const ended = Promise.withResolvers<Ending>()
   const recorded = Promise.withResolvers<void>()
@@ -45,7 +45,8 @@ async function record(seconds: number, name: string) {
     openOutput: async () => createTestSource({ size: { width: 640, height: 360 } }),
     onEvent(event) {
       if (event.type === 'finished' || event.type === 'failed') ended.resolve(event)
-      if (event.type === 'progress' && Number(event.progress.out_time_us) > 1_000_000) recorded.resolve()
+      else if (event.type !== 'progress' || Number(event.progress.out_time_us) <= 1_000_000) return
+      recorded.resolve()
     },
   })
   const outputRoot = join(folder, name)
