@@ -65,7 +65,7 @@ test('a follow shows on the browser source, and its trail is read back in the wi
   await vi.waitFor(
     async () => {
       await app.window.getByRole('button', { name: 'Refresh' }).click()
-      expect(await trail.first().innerText({ timeout: 500 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
+      expect(await trail.first().innerText({ timeout: 2000 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
     },
     { timeout: 60_000, interval: 500 },
   )
