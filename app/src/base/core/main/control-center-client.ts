@@ -85,9 +85,15 @@ export function saysNothing(answer: object): boolean {
   return Object.keys(answer).length === 0
 }
 
-/** Makes a failure of an empty answer. */
-export function answered<Answer extends object>(answer: Answer): Answer {
-  if (saysNothing(answer)) throw notTheService()
+type FieldOf<Answer> = Answer extends unknown ? keyof Answer : never
+
+/**
+ * Makes a failure of an empty answer, and of one without the field that is `essential`: what an answer leaves out is
+ * neither off nor none.
+ */
+export function answered<Answer extends object>(answer: Answer, essential?: FieldOf<Answer>): Answer {
+  const isWhole = essential === undefined || essential in answer
+  if (saysNothing(answer) || !isWhole) throw notTheService()
   return answer
 }
 

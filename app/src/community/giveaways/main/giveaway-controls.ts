@@ -106,7 +106,7 @@ export class GiveawayControls {
   async quickState(): Promise<GiveawayQuickState> {
     const { core, announcements, stage, claims } = this.#parts
     const scope = core.account.scope()
-    const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
+    const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }), 'giveaway')
     if (!scope.current()) throw new Error('Your creator profile changed.')
     stage.hear(state)
     claims.hear(state)

@@ -190,7 +190,7 @@ export class GiveawayStage {
   async #load(): Promise<unknown> {
     const banner = this.#banner
     const scope = this.#core.account.scope()
-    const state = answered(await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
+    const state = answered(await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT }), 'giveaway')
     if (scope.current()) this.hear(state)
     if (banner && banner === this.#banner && !isCollecting(state)) this.#banner = undefined
     return state

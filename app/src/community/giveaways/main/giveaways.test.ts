@@ -487,6 +487,16 @@ test('viewers can enter again, also when the service was away for ten minutes af
   expect(fake.round.now?.giveaway.status).toBe('collecting')
 })
 
+test('an answer that leaves the giveaway out doesn’t end it', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.service['giveaways/state'] = () => ({ ok: true })
+  for (const _look of [1, 2]) {
+    expect(await fake.show('/giveaway-display-state')).toMatchObject({ prizeName: 'a mug' })
+    await pass(6)
+  }
+})
+
 test('hiding takes the giveaway off the stream and leaves it open', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

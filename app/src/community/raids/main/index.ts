@@ -50,9 +50,8 @@ export function startRaids(
     const request = record(asked) as unknown as RaidSettingsRequest | KickRaidConfirmation
     const answer = await core.api('raid/settings', request, { limit: TIME_LIMIT })
     scope.check()
-    // Settings that the answer leaves out would read as off, and the next save would write that to the service.
-    const isWhole =
-      request.operation === 'confirm-kick' || typeof record(answer).incomingRaidShoutoutsEnabled === 'boolean'
-    return settingsOf(answered(isWhole ? answer : {}))
+    // Settings that read as off would be written to the service with the next save.
+    const essential = request.operation === 'confirm-kick' ? undefined : 'incomingRaidShoutoutsEnabled'
+    return settingsOf(answered(answer, essential))
   })
 }

@@ -76,7 +76,7 @@ export class AudiencePoll {
     const { core, report, subathon } = this.#parts
     const { clock } = report
     try {
-      const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }))
+      const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }), 'observations')
       const insights = await this.#rumble()
       if (wanted()) subathon.tellObservations(withRumble(observations, insights))
       const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
