@@ -143,7 +143,10 @@ const changes: Phrases = [
   ],
   ['except, except for, but, besides, apart from, other than', { is: 'except' }],
   ['other side, opposite side, other side of the screen', { is: 'across' }],
-  ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],
+  [
+    'swap, flip, switch places, switch the places, switch positions, switch the positions, trade places, exchange',
+    { is: 'swap' },
+  ],
   ['reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
   [
     'fullscreen, full screen, fill the screen, full size, whole screen, take up the whole screen, as big as possible',

@@ -43,6 +43,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'switch chat and camera',
     'swap the chat and the camera',
     'swap chat with the camera',
+    'switch the places of chat and camera',
     'switch places of chat and camera',
     'flip the camera and the chat',
   ],
