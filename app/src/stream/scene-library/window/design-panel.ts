@@ -159,7 +159,7 @@ export class DesignPanel {
   #turnTo(scope: DesignScope): void {
     this.#scope = scope
     setText(this.#kicker, `${headings[scope]} · ${formatNames[this.#options.editing.project.canvasFormat]}`)
-    setText(this.#reset, scope === 'project' ? 'Take the look off' : 'Follow the project')
+    setText(this.#reset, scope === 'project' ? 'Take the look off' : 'Follow project')
     setAttribute(this.root, 'data-scope', scope)
     this.#form.showParts(scope === 'project')
   }
