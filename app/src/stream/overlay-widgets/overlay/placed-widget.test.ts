@@ -81,6 +81,24 @@ test.each([
   vi.restoreAllMocks()
 })
 
+test('a panel that is higher than the box that it shares stands on the picture', async () => {
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(function (this: HTMLElement) {
+    return this.matches('.panel') ? 320 : 200
+  })
+  vi.spyOn(HTMLElement.prototype, 'offsetTop', 'get').mockReturnValue(216)
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  const options = { id: 'goal', module: 'goal', lettersAcross: 100, create: () => () => true } as const
+  const widget = placedWidget(options).create(stage)
+  widget.update(project)
+  widget.show({ modules: on })
+  const place = document.querySelector('.widgetPlace')!
+  place.toggleAttribute('data-shares-panel', true)
+  await Promise.resolve()
+  const bottom = 216 + 200 / 2 + Number.parseFloat(place.querySelector<HTMLElement>('.panel')!.style.top)
+  expect(bottom - 320).toBeGreaterThan(0)
+  vi.restoreAllMocks()
+})
+
 test.each([
   ['leaves the stream when the app has died', true as const],
   ['stays when it can do without the app', false],

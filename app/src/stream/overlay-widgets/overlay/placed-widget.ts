@@ -10,6 +10,7 @@ import type {
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
+import type { KeptEdge } from '../kept-inside.ts'
 import { LIVE_MODULES, type StudioState } from '../studio-state.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { fitLetters } from './fit-letters.ts'
@@ -121,8 +122,13 @@ export function placedWidget({
           return panel.offsetHeight <= room
         })
         const highest = Math.max(free, Math.min(above, stage.height - free - panel.offsetHeight))
+        let edge: KeptEdge = free
         // Beside an edge, what it says is higher than its box was meant to be.
-        panel.style.top = `${shiftInside(stage, place, isBeside ? [highest, isClear ? below : free] : free)}px`
+        if (isBeside) edge = [highest, isClear ? below : free]
+        // On the line that several share, it stands out above their box.
+        const out = panel.offsetHeight - place.offsetHeight
+        if (out > 0 && place.hasAttribute('data-shares-panel')) edge = [EDGE + out, 0]
+        panel.style.top = `${shiftInside(stage, place, edge)}px`
       }
       let waits = false
       /** Once all widgets have drawn: each that is measured in between would lay out the whole page anew. */
