@@ -33,10 +33,14 @@ export function validateBroadcastDestination(value: unknown): BroadcastDestinati
   return { server, key: value.key }
 }
 
-/** The key was pasted into the server as well, which is shown in the clear. */
+/**
+ * The key was pasted into the server as well, which is shown in the clear. On a server of one's own, a stream may be called
+ * like the application that takes it.
+ */
 export function serverHoldsKey({ server, key }: BroadcastDestination): boolean {
   const [name] = key.split('?')
-  return withoutTrailingSlash(server).endsWith(`/${name}`)
+  const path = withoutTrailingSlash(server).replace(/^\w+:\/\/[^/]+\//, '')
+  return path.endsWith(`/${name}`)
 }
 
 const joined = ({ server, key }: BroadcastDestination) => `${server}/${key}`

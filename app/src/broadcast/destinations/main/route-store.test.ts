@@ -98,8 +98,11 @@ test('a key stays with its server, and a refused change leaves the file as it wa
 
   await routes().update({ id: '1', name: 'Renamed', server: 'rtmp://h/app' })
   await routes().update({ id: '2', remove: true })
+  // A server of one's own, whose stream is called like its application.
+  await routes().update({ id: '3', server: 'rtmp://h/live/', key: 'live', enabled: true })
   expect((await routes().resolve()).map(({ name, destination: { key } }) => [name, key])).toEqual([
     ['Renamed', '1-key'],
+    ['3', 'live'],
   ])
   expect(await routes().list()).toHaveLength(5)
 })
