@@ -49,11 +49,10 @@ export interface OutputSurfaceOptions {
 
 /** A computer that is busy starting a game takes long to load a whole scene. */
 const LONGEST_TIMEOUT = 60_000
-const USUAL_TIMEOUT = LONGEST_TIMEOUT
 const closedWords = 'Output was closed.'
 const lostWords = 'The window of this output stopped working.'
 
-function checkConfiguration({ runId, configuration, origin, timeoutMs = USUAL_TIMEOUT }: OutputSurfaceOptions): void {
+function checkConfiguration({ runId, configuration, origin, timeoutMs = LONGEST_TIMEOUT }: OutputSurfaceOptions): void {
   const { graphics, input, streamResolution = 1080, fps = 30 } = configuration
   if (!(timeoutMs >= 1 && timeoutMs <= LONGEST_TIMEOUT)) throw new Error('Invalid output preparation timeout.')
   const url = localGraphicsAddress(origin)
@@ -207,7 +206,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
   }
 
   async #open(): Promise<void> {
-    const { timeoutMs = USUAL_TIMEOUT } = this.#options
+    const { timeoutMs = LONGEST_TIMEOUT } = this.#options
     const timer = setTimeout(() => this.#fail(new Error('Output did not become ready in time.')), timeoutMs)
     this.#load().catch((error) => this.#fail(error))
     try {
