@@ -4,6 +4,12 @@ import type { BroadcastWorkspaceData } from '../../output/bridge.ts'
 import { readyStatus } from './ready-status.ts'
 import { StudioState } from './studio-state.ts'
 
+/** A stream whose camera, screen or sound could not be opened. */
+export const unopened = {
+  phase: 'failed',
+  diagnostic: { stage: 'sources', failure: 'preparation', progressEvents: 0, videoFrames: 0, muxBytes: null },
+} as const
+
 export function savedProjects(change: object = {}): BroadcastWorkspaceData {
   const config = normalizeOverlayStudioConfig({ ...normalizeOverlayStudioConfig({}), ...change })
   return { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config }

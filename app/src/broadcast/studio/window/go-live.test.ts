@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openFakeStudio, savedProjects } from './fake-studio.ts'
+import { openFakeStudio, savedProjects, unopened } from './fake-studio.ts'
 import { GoLive } from './go-live.ts'
 import { OutputWatch } from './output-watch.ts'
 import { Preparation } from './preparation.ts'
 import { readyStatus } from './ready-status.ts'
 import { SceneStore } from './scene-store.ts'
+import { StartBar, type StartDeeds } from './start-bar.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -128,6 +129,21 @@ test('a camera that was unplugged during the countdown is named, and nothing is 
   expect(bridge.startBroadcastLive).not.toHaveBeenCalled()
   expect(studio.now.failure).toMatchObject({ reason: 'source-unavailable', source: { kind: 'camera', index: 0 } })
   expect([studio.now.busy, goLive.dialog.root.open]).toEqual([false, false])
+})
+
+test('whoever starts again after a failed stream reads why that start fails, and no longer what ended the last', async () => {
+  const { studio, main, bridge, goLive, pass } = openGoLive()
+  main.status = readyStatus({ live: { ...readyStatus().live, ...unopened } })
+  const bar = new StartBar(studio, {} as StartDeeds)
+  studio.changed.add(() => bar.draw())
+  studio.set({ status: main.status })
+  expect(bar.root.textContent).toContain('could not be opened')
+  bridge.prepareBroadcastGraphics.mockRejectedValue(new Error("This computer's disk is full."))
+  goLive.begin()
+  expect(bar.root.textContent).not.toContain('could not be opened')
+  await pass(10.4)
+  expect(bar.root.textContent).toContain('disk is full')
+  expect(bar.root.textContent).not.toContain('could not be opened')
 })
 
 test('what was prepared for an earlier preview makes room for the stream', async () => {

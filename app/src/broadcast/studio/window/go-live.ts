@@ -95,7 +95,7 @@ export class GoLive {
       requestId: crypto.randomUUID(),
       phase: 'countdown',
     }
-    studio.set({ busy: true, notice: '' })
+    studio.set({ busy: true, notice: '', streamIsPast: !additional })
     this.dialog.say({
       title: canvas ? `Starting ${canvas}` : 'Starting your stream',
       text: additional

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
-import { openFakeStudio } from './fake-studio.ts'
+import { openFakeStudio, unopened } from './fake-studio.ts'
 import { OutputWatch } from './output-watch.ts'
 import { Preparation } from './preparation.ts'
 import { Recorder } from './recorder.ts'
@@ -60,9 +60,7 @@ test('a recording takes the place of the stream that failed before it', async ()
   const { studio, main, watch, recorder } = openRecorder()
   const bar = new StartBar(studio, {} as StartDeeds)
   studio.changed.add(() => bar.draw())
-  const counts = { progressEvents: 0, videoFrames: 0, muxBytes: null } as const
-  const diagnostic = { stage: 'sources', failure: 'preparation', ...counts } as const
-  Object.assign(main.status.live, { phase: 'failed', diagnostic })
+  Object.assign(main.status.live, unopened)
   await watch.refresh()
   expect(bar.root.textContent).toContain('could not be opened')
   await recorder.toggle(30)

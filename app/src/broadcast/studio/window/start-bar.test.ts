@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLiveState } from '../../shared/live-state.ts'
-import { openFakeStudio } from './fake-studio.ts'
+import { openFakeStudio, unopened } from './fake-studio.ts'
 import { OutputList, type OutputListDeeds } from './output-list.ts'
 import { OutputSetup } from './output-setup.ts'
 import { OutputWatch } from './output-watch.ts'
@@ -12,10 +12,7 @@ import type { StudioFields, StudioSound } from './studio-state.ts'
 test('a stream whose camera or screen could not be opened says so, although no output ever ran', () => {
   const { studio } = openFakeStudio()
   const bar = new StartBar(studio, {} as StartDeeds)
-  const { live } = readyStatus()
-  const counts = { progressEvents: 0, videoFrames: 0, muxBytes: null } as const
-  const diagnostic = { stage: 'sources', failure: 'preparation', ...counts } as const
-  studio.set({ status: readyStatus({ live: { ...live, phase: 'failed', diagnostic } }) })
+  studio.set({ status: readyStatus({ live: { ...readyStatus().live, ...unopened } }) })
   bar.draw()
   expect(bar.root.textContent).toContain('The sources of this stream could not be opened.')
   studio.set({ status: readyStatus() })
