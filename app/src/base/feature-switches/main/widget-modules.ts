@@ -110,7 +110,7 @@ function answerWindow(core: Core, modules: WidgetModules): void {
   }
 
   async function take(scope: AccountScope, answer: Promise<{ modules?: unknown }>): Promise<WidgetModulePreference[]> {
-    const { modules: said } = answered(await answer)
+    const { modules: said } = answered(await answer, 'modules')
     if (!scope.current()) throw new Error(reconnect)
     await modules.applyWidgetModules(scope.creatorId, said)
     return [...modules.list]

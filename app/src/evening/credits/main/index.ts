@@ -58,7 +58,7 @@ export function startCredits(
   /** Answers the switch under which the roll is allowed. */
   async function authorizeCreditsStart(scope: AccountScope, project: string): Promise<string> {
     const wanted = () => scope.current()
-    const answer = answered(await core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted }))
+    const answer = answered(await core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted }), 'modules')
     check(scope)
     await modules.applyWidgetModules(scope.creatorId, answer.modules)
     check(scope)

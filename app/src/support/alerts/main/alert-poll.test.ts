@@ -74,10 +74,15 @@ test('adds each redemption once, and asks again for those of a poll that failed'
   expect(questions.map(({ channelPointsAfter }) => channelPointsAfter)).toEqual([0, 20])
 })
 
-test('a network’s sign-in page is no answer, for the window and for browser sources', async () => {
-  fake.service.alerts = () => ({})
+test.each([
+  ['a network’s sign-in page', {}],
+  // Whoever went on from 0 would hear of the whole day.
+  ['an answer without a place to go on from', { ok: true }],
+])('%s is no answer, for the window, for browser sources and for reports', async (_, answer) => {
+  fake.service.alerts = () => answer
   await expect(poll(0, true)).rejects.toThrow('temporarily unavailable')
   await expect(fake.alerts.reportedSince(0)).rejects.toThrow()
+  expect(await fake.events({ initialize: 1 })).toMatchObject({ providerRead: false })
 })
 
 test('a session that begins does not make up for old redemptions', async () => {

@@ -86,7 +86,7 @@ export class AlertPoll {
     const { seq, event: last } = this.#read.creatorId === creatorId ? this.#read : { seq: 0, event: 0 }
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
     const asked = { after: from, initialize: first, recentSupport: true, channelPointsActivity: true } as const
-    const answer = answered(await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT }))
+    const answer = answered(await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT }), 'cursor')
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
     const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
@@ -128,7 +128,7 @@ export class AlertPoll {
     const missed: HostRecapEvent[] = []
     let from = after
     for (let page = 0; page < MOST_MISSED_PAGES; page += 1) {
-      const answer = answered(await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT }))
+      const answer = answered(await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT }), 'cursor')
       scope.check()
       const { events, cursor } = rowsAfter(from, answer, core.serviceClock)
       missed.push(...events.flatMap((event) => this.#reported(event) ?? []))

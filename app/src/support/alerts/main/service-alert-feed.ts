@@ -138,7 +138,7 @@ export class ServiceAlertFeed {
     const { after, initialize = false } = asked
     const { api, serviceClock } = this.#parts.core
     const asksFor = { after, initialize, ...(initialize && { recentSupport: true as const }) }
-    const { recentEvents, ...answer } = answered(await api('alerts', asksFor, { limit: LIMIT }))
+    const { recentEvents, ...answer } = answered(await api('alerts', asksFor, { limit: LIMIT }), 'cursor')
     // The service names a place in the feed and nothing before it, though a source may have waited for that answer.
     const rows = initialize ? { ...answer, events: recentEvents ?? answer.events } : answer
     const { events, cursor } = rowsAfter(after, rows, serviceClock)
