@@ -58,8 +58,6 @@ test('tells everybody who takes part what happened', async () => {
     { type: 'supporter', referenceId: '2', giftName: 'Kicks', giftQuantity: 5 },
   ])
   expect(moments.map(({ id }) => id)).toEqual([1, 2, 3])
-  await poll(0, true)
-  expect(moments).toHaveLength(3)
 })
 
 test('adds each redemption once, and asks again for those of a poll that failed', async () => {
@@ -103,6 +101,8 @@ test('whoever gives while a session begins or the window loads anew is heard of 
   expect(await heard(2, false)).toEqual([3])
   rows.push(event(4, 'Twitch', 'Gift'))
   expect(await heard(0, true)).toEqual([4])
+  // The crowd celebrates only what happens while a session runs.
+  expect(moments.map(({ id }) => id)).toEqual([3])
 })
 
 test('who looks for what was missed before the first answer isn’t misled by what came with it', async () => {

@@ -217,7 +217,12 @@ test('an order that a shop reports twice plays once, and the second report’s t
 })
 
 test('blocked words stay off the card, and whoever brings them is thanked without their name', async () => {
-  const { account, rows } = fake
+  const { account, alerts, rows } = fake
+  const notice = { ...follow(4), source: 'direct-tiktok', message: 'Badword followed the host' }
+  alerts.provideTikTok({
+    notices: (_, after) => ({ events: after < 0 ? [] : [notice], cursor: 0 }),
+    gifts: async () => [],
+  })
   rows.push(
     { ...follow(5), title: 'ХxBádwordxX followed', senderName: 'ХxBádwordxX' },
     { ...follow(6), eventType: 'Cheer', title: 'Ada cheered 100 Bits!', message: 'you b\u0430dword' },
@@ -226,8 +231,9 @@ test('blocked words stay off the card, and whoever brings them is thanked withou
   const said = async () => (await fake.events()).events.map(({ title, message }) => [title, message])
   const asWritten = await said()
   await account.profile.take({ moderation: { filterBlockedWords: true, blockedWords: ['badword'] } })
-  expect([asWritten[0], asWritten[1]]).toEqual(rows.slice(0, 2).map(({ title, message }) => [title, message]))
+  expect(asWritten).toEqual([notice, ...rows].map(({ title, message }) => [title, message]))
   expect(await said()).toEqual([
+    ['Ada followed', 'A viewer followed the host'],
     ['A viewer followed', rows[0]!.message],
     ['Ada cheered 100 Bits!', ''],
     ['Ada cheered 100 Bits!', 'well played'],

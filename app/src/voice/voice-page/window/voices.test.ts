@@ -189,6 +189,9 @@ test('platform voices wait for their creator to save them', async () => {
   await settle()
   expect(labelled('TikTok').value).toBe('')
   expect(line('platformVoiceStatus')).toBe('Active assignments — Twitch: Bella.')
+  await pick('Twitch', '')
+  await press('Save platform voices')
+  expect(bridge.setPlatformVoices).toHaveBeenLastCalledWith({ tiktok })
 })
 
 test('a late answer about platform voices leaves the next creator’s choice alone', async () => {
