@@ -60,7 +60,6 @@ export interface AccountSession {
   look(): Promise<boolean>
   /** Starts the regular checks; quitting stops them. */
   startChecks(): void
-  stopChecks(): void
 }
 
 export function startAccount(core: Core): AccountSession {
@@ -150,6 +149,5 @@ export function startAccount(core: Core): AccountSession {
     heartbeat: (limit) => checkIns.heartbeat(limit),
     look: () => checkIns.look(),
     startChecks: () => regularChecks.start(),
-    stopChecks: () => regularChecks.stop(),
   }
 }
