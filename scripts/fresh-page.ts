@@ -10,8 +10,8 @@ localStorage.clear()
 sessionStorage.clear()
 
 /** The worker's own, kept from file to file. */
-const worker = globalThis as typeof globalThis & { leftByPage?: (() => void)[] }
-const { BroadcastChannel, clearTimeout } = worker
+const worker = globalThis as typeof globalThis & { pageListeners?: (() => void)[] }
+const { BroadcastChannel } = worker
 
 /** The workers are threads of one process, and a channel would reach the pages of all of them. */
 class OwnChannel extends BroadcastChannel {
@@ -20,34 +20,25 @@ class OwnChannel extends BroadcastChannel {
   }
 }
 
-/** Each entry ends a timer, or takes a listener from the page or its window. */
-function keepTrack(): (() => void)[] {
-  const left: (() => void)[] = []
-  const kept = (start: CallableFunction) =>
-    new Proxy(start, {
-      apply(_start, page, given) {
-        const timer: NodeJS.Timeout = Reflect.apply(start, page, given)
-        left.push(() => clearTimeout(timer))
-        return timer
-      },
-    })
-  Object.assign(worker, { setTimeout: kept(setTimeout), setInterval: kept(setInterval) })
+/** Each entry takes a listener from the page or its window. */
+function keepListeners(): (() => void)[] {
+  const listeners: (() => void)[] = []
   for (const target of [document, worker] as EventTarget[]) {
     const { addEventListener, removeEventListener } = target
     target.addEventListener = (...given) => {
-      left.push(() => removeEventListener.apply(target, given))
+      listeners.push(() => removeEventListener.apply(target, given))
       addEventListener.apply(target, given)
     }
   }
-  return left
+  return listeners
 }
 
-// A page that closes takes its timers and listeners along. Here they would find the next file's page, or none.
-if (!worker.leftByPage) {
-  worker.leftByPage = keepTrack()
+// A page that closes takes its listeners along. Here they would hear the next file's page.
+if (!worker.pageListeners) {
+  worker.pageListeners = keepListeners()
   worker.BroadcastChannel = OwnChannel
 }
-const left = worker.leftByPage
+const { pageListeners } = worker
 afterAll(() => {
-  for (const end of left.splice(0)) end()
+  for (const forget of pageListeners.splice(0)) forget()
 })

@@ -54,7 +54,7 @@ test('a wish is seen, compared and applied', async () => {
     false,
   ])
   button('Close').click()
-  expect(document.querySelector('dialog')).toBeNull()
+  expect(dialog.isConnected).toBe(false)
 })
 
 test('hiding all but one thing says what no words can hide', async () => {

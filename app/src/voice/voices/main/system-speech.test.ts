@@ -29,7 +29,10 @@ const speaker = new SystemSpeaker(() => {
 })
 const speech = new SystemSpeech(speaker, 'win32')
 
-afterEach(() => speaker.stop())
+afterEach(() => {
+  speaker.stop()
+  started.length = 0
+})
 
 test('brings words in any script to the voice as they are, and its sound back', async () => {
   const words = `"; Remove-Item * # 日本語 ${'x'.repeat(1500)}`
