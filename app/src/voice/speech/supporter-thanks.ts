@@ -42,14 +42,18 @@ function shownValue(event: AlertEvent): number {
   return Number(number.replaceAll(',', ''))
 }
 
+/** Whether the creator wants viewers thanked aloud for it. */
+export function wantsThanks(event: AlertEvent, settings: InteractionSettings): boolean {
+  if (!interactsOn(settings, (event.platform ?? '').toLowerCase())) return false
+  if (momentOf(event) !== 'supporter') return true
+  const value = shownValue(event)
+  return settings.supporterThanks && (value === 0 || value >= settings.minimumSupportValue)
+}
+
 /** The spoken thanks, or the welcome, for one event; empty when nothing is said. */
 export function tavrinShoutoutText(event: AlertEvent, settings: InteractionSettings, names: SpokenNameOptions): string {
-  if (!interactsOn(settings, (event.platform ?? '').toLowerCase())) return ''
+  if (!wantsThanks(event, settings)) return ''
   const support = momentOf(event) === 'supporter'
-  if (support) {
-    const value = shownValue(event)
-    if (!settings.supporterThanks || (value !== 0 && value < settings.minimumSupportValue)) return ''
-  }
   const opening = support ? 'Thank you!' : 'Let’s give a big shout-out!'
   const fallback = support ? 'Thank you for supporting the stream!' : 'Thanks for joining the stream!'
   return safeAnnouncement(joined(opening, event.title, event.message), fallback, withSender(event, names))

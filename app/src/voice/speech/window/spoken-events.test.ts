@@ -7,6 +7,7 @@ import { SpokenEvents } from './spoken-events.ts'
 
 let fake: FakeSpeech
 let events: SpokenEvents
+let interactions: Interactions
 const addLiveAttention = vi.fn()
 const forgetAttentionWhere = vi.fn()
 beforeEach(() => {
@@ -15,7 +16,7 @@ beforeEach(() => {
   addLiveAttention.mockClear()
   fake = createFakeSpeech()
   const storage = memoryStorage()
-  const interactions = new Interactions(storage)
+  interactions = new Interactions(storage)
   events = new SpokenEvents({
     ...fake,
     status: fake.view,
@@ -46,6 +47,13 @@ const entry = { command: '!drop', entryCost: 0, serverNow: 5000, closesAt: 65_00
 test('supporters are thanked and redeemed messages are read like chat', async () => {
   happen([cheer, redemption, { ...redemption, readAloud: false, message: 'Quiet!' }])
   expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
+})
+
+test('whoever switches thanks off isn’t left with those that wait', async () => {
+  happen(['Ben', 'Cem', 'Dora'].map((name) => ({ ...cheer, title: `${name} cheered 100 Bits` })))
+  await heardAfter(500)
+  interactions.save({ ...interactions.settings, supporterThanks: false })
+  expect((await heardAfter(10_000)).join(' ')).not.toMatch(/Cem|Dora/)
 })
 
 test('supporters of the last minutes are thanked after an outage, too', async () => {

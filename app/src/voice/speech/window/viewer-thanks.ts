@@ -3,7 +3,7 @@ import { givesSubs } from '../../../support/alerts/alert-family.ts'
 import { alertWorth } from '../../../support/alerts/alert-worth.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
-import { momentOf, tavrinShoutoutText } from '../supporter-thanks.ts'
+import { momentOf, tavrinShoutoutText, wantsThanks } from '../supporter-thanks.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
 
@@ -38,7 +38,15 @@ export class ViewerThanks {
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const worth = alertWorth(event)
     const size = worth < SMALL ? { kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING } : { kind: 'thanks' }
-    this.#speech.announce({ ...size, text, event, worth, sourcePlatform: event.platform?.toLowerCase() })
+    this.#speech.announce({
+      ...size,
+      text,
+      event,
+      worth,
+      sourcePlatform: event.platform?.toLowerCase(),
+      // After a raid, thanks can wait for minutes.
+      canSpeak: () => wantsThanks(event, this.#interactions.settings),
+    })
     return true
   }
 
