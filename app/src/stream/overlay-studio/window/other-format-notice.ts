@@ -11,7 +11,7 @@ export function createOtherFormatNotice(tools: StudioTools, buttonId?: string): 
   const { editing } = tools
   const words = element('p')
   const add = createButton('', 'secondary', addMissing, buttonId ? { id: buttonId } : {})
-  const root = element('section', { class: 'card studioNotice' }, words, add)
+  const root = element('section', { class: 'card noticeCard' }, words, add)
   let counted: { project: OverlayStudioScene; added: number } | undefined
 
   function missing(): number {

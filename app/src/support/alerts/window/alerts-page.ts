@@ -36,7 +36,7 @@ export function mountAlertsPage(
   /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
   const unseen = element(
     'section',
-    { class: 'card alertsUnseen', 'aria-label': 'On your stream', hidden: true },
+    { class: 'card noticeCard', 'aria-label': 'On your stream', hidden: true },
     element('p', { text: 'Your streaming software doesn’t show your alerts yet.' }),
     createButton('Show me how', 'secondary', () => {
       card?.root.scrollIntoView({ block: 'start' })
