@@ -95,21 +95,20 @@ test.each(
   expect(firstPlacement(landscape, 'poll').widthPercent).toBeGreaterThanOrEqual(26)
 })
 
-test.each([[['poll', 'queue']], [['goal', 'poll']], [['goal', 'poll', 'queue']]] as const)(
-  'beside a large camera, %j rather stand before its edge than hide the chat',
-  (ids) => {
-    const starter = overlayStarters.find(({ id }) => id === 'camera-focus')!
-    const layout = shownInTurn(
-      'landscape',
-      ids,
-      createOverlayStarterProject(starter, 'custom-1').formatLayouts.landscape,
-    )
-    const [chat, ...joined] = ['chat', ...ids].map((id) =>
-      areaOf(layout.widgets.find((box) => box.id === id)!, 'landscape'),
-    )
-    expect(joined.map((area) => shared(area, chat!))).toEqual(ids.map(() => 0))
-  },
-)
+test.each([
+  [['poll', 'queue']],
+  [['goal', 'poll']],
+  [['goal', 'poll', 'queue']],
+  [['charity', 'goal']],
+  [['monthly', 'events']],
+] as const)('beside a large camera, %j rather stand before its edge than hide the chat', (ids) => {
+  const starter = overlayStarters.find(({ id }) => id === 'camera-focus')!
+  const layout = shownInTurn('landscape', ids, createOverlayStarterProject(starter, 'custom-1').formatLayouts.landscape)
+  const [chat, ...joined] = ['chat', ...ids].map((id) =>
+    areaOf(layout.widgets.find((box) => box.id === id)!, 'landscape'),
+  )
+  expect(joined.map((area) => shared(area, chat!))).toEqual(ids.map(() => 0))
+})
 
 test.each([[['poll', 'queue', 'tavrins', 'chat']], [['charity', 'chat', 'events']]] as const)(
   'on a new project’s tall picture, the others of %j don’t hide who comes last',

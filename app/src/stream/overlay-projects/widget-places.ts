@@ -71,7 +71,7 @@ export function earlierBreakPlaces(layout: ProjectLayout): BreakPlaces {
 /** Of a canvas of 100 × 100: a camera that takes more has room beside the face. */
 const LARGE_CAMERA = 4000
 
-/** What others may stand before for a while: a large camera, and on a tall picture the crowd, which has no edge to itself. */
+/** What others may stand before: a large camera, and on a tall picture the crowd, which has no edge to itself. */
 function groundIn(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
   const { canvasFormat } = layout
   const cameras = boxIn(layout, 'camera').filter((box) => sizeOf(areaOf(box, canvasFormat)) > LARGE_CAMERA)
@@ -108,9 +108,12 @@ function clearPlace(
   const ways: Neighbours[] = [clear]
   // A crowd walks on the camera's edge, also where a queue leaves it only half of that, rather than in the sky.
   if (id === 'tavrins') ways.unshift({ ...clear, level: true })
-  // What only comes for a while rather stands before that ground than on others' words, and is rather cut than hides those.
+  // It rather stands before that ground than on others' words. Only what comes for a while hides the crowd of a tall picture,
+  // and is rather cut than hides those words.
   const before = { taken, avoided: [...avoided, ...ground] }
-  if (passing.includes(id)) ways.push(before, { ...before, cut: true })
+  const passes = passing.includes(id)
+  if (passes || layout.canvasFormat === 'landscape') ways.push(before)
+  if (passes) ways.push({ ...before, cut: true })
   let found = { placement: box, hides: true }
   for (const way of ways) if (found.hides) found = freePlace(layout, box, way)
   // Donors' names rather take two lines than lie on a sponsor's.
