@@ -129,7 +129,7 @@ function helpAction({
 }
 
 const platformWord = `(?:${supportedSourcePlatforms.join('|')})`
-const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?(?:chat|messages)`
+const chat = `(?:(?:the|my|our|all) )*(?:${platformWord} )?(?:chats?|messages)`
 const anyChat = `(?:${chat}|${platformWord})`
 const loud = '(?: aloud| out loud)?'
 const reading = `(?:${chat} (?:reading|voice)|(?:chat )?(?:tts|text to speech)|reading(?: ${anyChat})?${loud})`
