@@ -6,6 +6,7 @@ for (const { name } of [...document.documentElement.attributes]) document.docume
 document.head.replaceChildren()
 document.body.replaceWith(document.createElement('body'))
 document.adoptedStyleSheets = []
+history.replaceState(null, '', '/')
 localStorage.clear()
 sessionStorage.clear()
 

@@ -11,6 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   asked.length = 0
   state = { config: {}, wheel: 3 }
+  history.replaceState(null, '', '/browser/foreground/live')
   vi.spyOn(console, 'error').mockImplementation(() => {})
   document.body.innerHTML = '<script type="application/json" id="qiv-page-data">{"project":"live"}</script>'
   vi.stubGlobal('fetch', async (address: string) => {

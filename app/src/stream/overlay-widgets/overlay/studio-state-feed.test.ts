@@ -10,6 +10,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', answer)
 })
 afterEach(() => {
+  answer.mockReset()
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { ReminderCard } from './reminder-card.ts'
+
+afterEach(() => document.body.replaceChildren())
 
 test('reminders wait behind one card, and a preview waits once', () => {
   const card = new ReminderCard()
