@@ -101,7 +101,10 @@ export const sponsorWidget = placedWidget({
       const drawn = banner.composed
         ? buildSponsorCreative(banner, media.root, { portrait, isCompact })
         : element('div', { class: 'sponsorArtwork' }, media.root)
-      drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
+      const aspect = bannerAspect(banner, portrait)
+      drawn.style.aspectRatio = String(aspect)
+      // Smaller letters, which make room for a goal beneath a neighbour, make a lower banner.
+      drawn.style.maxHeight = `${SPONSOR_LETTERS / aspect}em`
       drawn.classList.toggle('tight', isTight)
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
