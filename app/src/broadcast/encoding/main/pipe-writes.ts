@@ -12,6 +12,9 @@ export interface PipeStep {
 
 type Done = (error?: Error | null) => void
 
+/** A limit passes in so many parts. Whatever a computer sleeps through is one of them, so that its programs can catch up. */
+const PARTS = 10
+
 export function stopReason(signal: AbortSignal, sentence: string): Error {
   return signal.reason instanceof Error ? signal.reason : new Error(sentence)
 }
@@ -19,13 +22,17 @@ export function stopReason(signal: AbortSignal, sentence: string): Error {
 function takeStep({ limit, signal, late, stopped, failed }: PipeStep, step: (done: Done) => void): Promise<void> {
   return new Promise((resolve, reject) => {
     const settle = (error?: unknown) => {
-      clearTimeout(timer)
+      clearInterval(timer)
       signal?.removeEventListener('abort', stop)
       if (error === undefined || error === null) resolve()
       else reject(error instanceof Error ? error : new Error(failed))
     }
     const stop = () => settle(stopReason(signal!, stopped))
-    const timer = setTimeout(() => settle(late()), limit)
+    let left = PARTS
+    const timer = setInterval(() => {
+      left -= 1
+      if (left === 0) settle(late())
+    }, limit / PARTS)
     signal?.addEventListener('abort', stop, { once: true })
     try {
       if (signal?.aborted) stop()
