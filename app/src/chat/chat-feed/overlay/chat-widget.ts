@@ -13,6 +13,8 @@ export function createChatWidget(stage: Stage): Widget {
   const place = element('div', { class: 'chat' })
   const box = element('div', { class: 'chatBox' })
   const plate = element('div', { class: 'plate panel' })
+  // A preview lays several pages over each other. There, the blur spreads beyond the plate, over sponsors beneath.
+  if (stage.preview) plate.style.backdropFilter = 'none'
   const rows = createChatRows()
   box.append(plate, rows.root)
   place.append(box)
