@@ -13,11 +13,12 @@ const LONGEST_PAUSE = 100
 const programs = new ChildPrograms()
 const pixels = new Uint8Array(size.width * size.height * 4)
 
-/** An FFmpeg that takes pictures as they come and throws them away. */
+/** An FFmpeg that throws its pictures away. It converts them first, as for an encoder: on a fast machine, none would ever wait. */
 function reader() {
   const picture = ['-f', 'rawvideo', '-pixel_format', 'bgra', '-video_size', `${size.width}x${size.height}`]
   const words = ['-v', 'error', '-nostdin', '-probesize', '32', '-analyzeduration', '0', ...picture, '-i', 'pipe:0']
-  return programs.start('ffmpeg', [...words, '-c', 'copy', '-f', 'null', '-'], { pipes: ['reads', 'closed', 'closed'] })
+  const converted = ['-c:v', 'rawvideo', '-pix_fmt', 'yuv420p', '-f', 'null', '-']
+  return programs.start('ffmpeg', [...words, ...converted], { pipes: ['reads', 'closed', 'closed'] })
 }
 
 /** Lets the pump's clock and its pauses, but not its patience, run too fast until the answered function is called. */
