@@ -103,8 +103,9 @@ export const sponsorWidget = placedWidget({
         : element('div', { class: 'sponsorArtwork' }, media.root)
       const aspect = bannerAspect(banner, portrait)
       drawn.style.aspectRatio = String(aspect)
-      // Smaller letters, which make room for a goal beneath a neighbour, make a lower banner.
-      drawn.style.maxHeight = `${SPONSOR_LETTERS / aspect}em`
+      // Smaller letters, which make room for a goal beneath a neighbour, make a lower banner. In a small place, it grows for
+      // its words.
+      if (!isCompact) drawn.style.maxHeight = `${SPONSOR_LETTERS / aspect}em`
       drawn.classList.toggle('tight', isTight)
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
