@@ -31,7 +31,13 @@ test('only chats whose viewers may vote are called to vote', async () => {
   for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
   const ask = async (platforms: string[]) => {
     const poll = { question: 'Which map?', options: ['Harbor', 'Desert'], platforms, duration: 15, allowChanges: true }
-    await core.ask(pollsBridge.sharedPollAction, { creatorId: 'ada', action: 'start', ...poll } as never)
+    const started = await core.ask(pollsBridge.sharedPollAction, {
+      creatorId: 'ada',
+      action: 'start',
+      ...poll,
+    } as never)
+    // It runs already.
+    expect(started?.chatStatus ?? '').not.toContain('Start Dazivo Dirududov')
     await vi.advanceTimersByTimeAsync(10_000)
     const heard = onStream()?.heard
     await core.ask(pollsBridge.sharedPollAction, { creatorId: 'ada', action: 'close' })

@@ -23,7 +23,8 @@ export interface PollsOptions {
 }
 
 const FEATURE = 'poll'
-const unheard = 'No chat whose viewers may vote is being read. Start Dazivo Dirududov first.'
+const unheard = 'No chat is being read, so nobody can vote. Start Dazivo Dirududov first.'
+const othersHeard = 'No chat whose viewers may vote is being read.'
 
 /** Pages and window count down by the computer's clock. */
 function onClock<View extends PollView | null>(view: View): View {
@@ -44,7 +45,10 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
       const line = { creator: core.account.creatorId, feature: FEATURE, platforms, ...announcement }
       announcements.publish(line).catch(() => {})
     },
-    chatStatus: () => (isUnheard() ? unheard : announcements.status(FEATURE)),
+    chatStatus() {
+      if (!isUnheard()) return announcements.status(FEATURE)
+      return chat.activePlatforms.length > 0 ? othersHeard : unheard
+    },
     hasRead: chat.hasRead,
     changed: () => round.changed(),
   })
