@@ -26,7 +26,7 @@ const heights: Readonly<
   events: { landscape: 19, portrait: 13 },
   monthly: { landscape: 32, portrait: 18 },
   queue: { landscape: 32, portrait: 20 },
-  poll: { landscape: 32, portrait: 18 },
+  poll: { landscape: 35, portrait: 18 },
   subathon: { byWidth: 0.46 },
   credits: { landscape: 10, portrait: 10 },
   'donor-scroller': { landscape: 7, portrait: 5 },
@@ -92,9 +92,14 @@ export function lowerEdge(format: OverlayStudioCanvasFormat): OverlayStudioWidge
   return format === 'landscape' ? [ticker, crowd] : [ticker]
 }
 
-export function aboveLowerEdge(layout: Layout, box: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement {
+/** Above what runs there, and above these others. */
+export function aboveLowerEdge(
+  layout: Layout,
+  box: OverlayStudioWidgetPlacement,
+  others: readonly Box[] = [],
+): OverlayStudioWidgetPlacement {
   const format = layout.canvasFormat
-  const tops = lowerEdge(format).map((strip) => withRoom(areaOf(strip, format), layout).top)
+  const tops = [...lowerEdge(format), ...others].map((strip) => withRoom(areaOf(strip, format), layout).top)
   const lowest = Math.floor(Math.min(...tops) - heightOf(box, format) / 2)
   return { ...box, yPercent: Math.min(box.yPercent, lowest) }
 }

@@ -225,6 +225,13 @@ test('on a wide picture donors are named beside the sponsor', () => {
   expect(shared(names, areaOf({ ...sponsor, heightPercent: 20 }, 'landscape'))).toBe(0)
 })
 
+test('on a wide picture no newcomer stands where the invitation to a giveaway rises above a sponsor', () => {
+  const layers = [{ id: 'sponsor-picture', sponsor: true, visible: true }]
+  const { widgets } = shownInTurn('landscape', ['goal', 'subathon', 'ticker', 'poll'], { layers })
+  const [entry, poll] = ['entry', 'poll'].map((wanted) => widgets.find(({ id }) => id === wanted)!)
+  expect(shared(areaOf(poll!, 'landscape'), areaOf({ ...entry!, yPercent: 73 }, 'landscape'))).toBe(0)
+})
+
 test('on a wide picture a fundraiser stands where neither an alert nor an invitation hides it, also beside a poll and a timer', () => {
   const { widgets } = shownInTurn('landscape', ['poll', 'subathon', 'charity'])
   const area = (id: string, more = {}) => areaOf({ ...widgets.find((box) => box.id === id)!, ...more }, 'landscape')

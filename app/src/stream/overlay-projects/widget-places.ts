@@ -174,9 +174,19 @@ function placeOf(
   return clearPlace(layout, evening, beside)
 }
 
-/** What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd and a ticker. */
-function openGiveaway(layout: ProjectLayout): Required<Beside> {
-  return { taken: boxIn(layout, 'entry').map((box) => aboveLowerEdge(layout, box)), avoided: boxIn(layout, 'wheel') }
+/**
+ * What a giveaway shows for minutes, while it takes entries. Its invitation stands above the crowd, a ticker and sponsors
+ * beneath it.
+ */
+function openGiveaway(layout: LayoutWithMedia): Required<Beside> {
+  const invitations = boxIn(layout, 'entry').map((box) => {
+    const area = areaOf(box, layout.canvasFormat)
+    const beneath = sponsorsIn(layout).filter(
+      (sponsor) => sponsor.yPercent > box.yPercent && shared(areaOf(sponsor, layout.canvasFormat), area) > 0,
+    )
+    return aboveLowerEdge(layout, box, beneath)
+  })
+  return { taken: invitations, avoided: boxIn(layout, 'wheel') }
 }
 
 /** Only a blank canvas lets sponsors come last. */

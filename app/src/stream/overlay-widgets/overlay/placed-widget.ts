@@ -41,6 +41,7 @@ export function neighboursOf(
 
 /** Of their usual size: letters that make room for neighbours can still be read. */
 const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]
+export const SMALLEST_SHARE = Math.min(...LETTER_SHARES)
 
 /** What a widget says of itself at one moment. */
 export interface WidgetNews {

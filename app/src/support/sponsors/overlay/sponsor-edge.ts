@@ -1,6 +1,11 @@
 import { areaOf } from '../../../stream/overlay-projects/free-place.ts'
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
-import { EDGE, neighboursOf, SMALLEST_LETTERS } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import {
+  EDGE,
+  neighboursOf,
+  SMALLEST_LETTERS,
+  SMALLEST_SHARE,
+} from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
@@ -36,7 +41,8 @@ export function sponsorEdge(
   const wide = (place.widthPercent * width) / 100
   const letters = Math.max(wide / SPONSOR_LETTERS, SMALLEST_LETTERS[format])
   const middle = height * (1 - place.yPercent / 100)
-  const beneathGoal = Math.max(EDGE, besideGoal(state, { height })[1])
+  const [above, below] = besideGoal(state, { height }).map((taken) => Math.max(EDGE, taken))
+  const room = height - above! - below!
   const edges = state.assets
     .filter(({ sponsor }) => sponsor)
     .map(({ sponsorBanner, sponsorDetails }) => {
@@ -44,7 +50,10 @@ export function sponsorEdge(
       const words = banner.composed ? WORDS * letters : 0
       const high = Math.max(words, wide / bannerAspect(banner, format === 'portrait'))
       const hasGoal = showsGoal(normalizeSponsorDetails(sponsorDetails).goal, format)
-      const [whole, beneath] = hasGoal ? [high + GOAL * letters, beneathGoal] : [high, 0]
+      const usual = high + GOAL * letters
+      // Between neighbours, its letters shrink.
+      const withGoal = Math.max(Math.min(usual, room), usual * SMALLEST_SHARE)
+      const [whole, beneath] = hasGoal ? [withGoal, below!] : [high, 0]
       return Math.max(middle + whole / 2, whole + beneath) + AIR
     })
   return Math.max(0, ...edges)
