@@ -51,6 +51,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
     anotherReader,
   })
   run.outage = outages.includes(reason)
+  if (!run.outage) run.readTo = Number.POSITIVE_INFINITY
   const pause = retrySeconds * 1000
   if (anotherReader) {
     const detail = readerSentences.standby(platform)

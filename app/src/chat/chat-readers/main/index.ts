@@ -166,10 +166,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
       return readers.wantedPlatforms
     },
     hasRead: (platforms, moment) =>
-      platforms.every((platform) => {
-        const run = readers.runOf(platform)
-        return !run || run.readTo >= moment || (run.failures > 0 && !run.outage)
-      }),
+      platforms.every((platform) => (readers.runOf(platform)?.readTo ?? moment) >= moment),
     listen: (name, listener) => delivery.listeners.set(name, listener),
     commands: new ChatCommands(),
     teamControl,

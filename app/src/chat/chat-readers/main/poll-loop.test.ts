@@ -3,6 +3,7 @@ import { accountBridge } from '../../../base/account/bridge.ts'
 import { refuse, silence } from '../../../base/account/main/fake-account.ts'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import { createFakeReaders, inTurn, line, page, progressFile } from './fake-chat-readers.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -111,6 +112,17 @@ test('a hiccup in the moment when the creator goes live costs seconds, however l
   expect(health('youtube')).toMatchObject({ state: 'reconnecting', stalled: false })
   await pass(3000)
   expect(shown()).toEqual(['one'])
+})
+
+test.each([
+  ['may miss lines after an outage', silence, false],
+  ['misses nothing of a stream that has not begun', refuse(409, 'No active YouTube livestream was found.'), true],
+])('%s', async (_, answer, isRead) => {
+  const { readers, service } = await createFakeReaders()
+  service['chat/youtube/poll'] = inTurn(page(), answer)
+  await readers.startTavrinChat('youtube')
+  await pass(5000)
+  expect(readers.hasRead(['youtube'], steadyNow())).toBe(isRead)
 })
 
 test('asks to connect the computer after three refusals, and disturbs no other reader', async () => {

@@ -17,7 +17,7 @@ export interface ReaderRun {
   outage: boolean
   /** Another computer reads this chat. */
   standby: boolean
-  /** Up to which moment its chat was read, by `steadyNow`. */
+  /** Up to which moment its chat was read, by `steadyNow`. Nothing is missing of one that can't be read at all. */
   readTo: number
   /** When this run last saved how far it came. */
   savedAt: number
