@@ -1,14 +1,16 @@
-import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { sponsorsIn, widgetsBefore } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   canvasFormats,
-  defaultOverlayWidgetPlacement,
   type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+  standsAsUsual,
 } from '../../stream/overlay-projects/widget-placement.ts'
+import { firstPlacement } from '../../stream/overlay-projects/widget-places.ts'
 
 type Projects = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'canvasFormat'>
 
@@ -51,13 +53,27 @@ export function widgetsBeforeSponsors(
   return sponsorsIn(layout).flatMap((place) => widgetsBefore(layout, place))
 }
 
-/** The project with the picture as a sponsor in one format. Where it and the place for sponsors stand already, they stay. */
+/**
+ * The layout's boxes with one for sponsors. Until the first of them comes, nobody sees it, and others may have taken the
+ * usual place: then it finds another. Where a creator has put it, it stays.
+ */
+function withSponsorPlace(layout: OverlayStudioFormatLayout): OverlayStudioWidgetPlacement[] {
+  const { widgets, canvasFormat } = layout
+  const placed = widgets.find(({ id }) => id === 'sponsor')
+  if (!placed) return [...widgets, firstPlacement(layout, 'sponsor')]
+  if (sponsorsIn(layout).length > 0 || !standsAsUsual(placed, canvasFormat)) return widgets
+  const { xPercent, yPercent, widthPercent } = firstPlacement(layout, 'sponsor')
+  return widgets.map((box) => (box === placed ? { ...box, xPercent, yPercent, widthPercent } : box))
+}
+
+/** The project with the picture as a sponsor in one format. Where it stands already, it stays. */
 export function showSponsorIn(
   project: OverlayStudioScene,
   asset: OverlayStudioAsset,
   format: OverlayStudioCanvasFormat,
 ): OverlayStudioScene {
-  const { layers, widgets } = project.formatLayouts[format]
+  const layout = project.formatLayouts[format]
+  const { layers } = layout
   const known = layers.find(({ id }) => id === asset.id)
   const shown = {
     sponsor: true,
@@ -67,10 +83,9 @@ export function showSponsorIn(
     showPortrait: true,
   } as const
   const layer = { ...(known ?? layerOf(asset)), ...shown }
-  const isPlaced = widgets.some(({ id }) => id === 'sponsor')
   return withFields(project, format, {
     layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
-    widgets: isPlaced ? widgets : [...widgets, defaultOverlayWidgetPlacement('sponsor', format)],
+    widgets: withSponsorPlace(layout),
   })
 }
 

@@ -107,13 +107,16 @@ test('a sponsor joins without moving, or showing, anything that was placed befor
   ])
 })
 
-test('what stood on the sponsors’ place before they came is named, and nothing else', () => {
+test('the first sponsor comes where nothing hides it, unless its creator chose the place: what stands there is named', () => {
   const [asset] = assets(10).assets
   const live = projectOf(readProjects({}), 'live')
-  const layout = live.formatLayouts.portrait
   const before = (project: OverlayStudioScene) => widgetsBeforeSponsors(project, 'portrait')
-  const timed = withFields(live, 'portrait', withWidgetShown(layout, 'subathon', true))
-  expect(before(timed)).toEqual([])
-  expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual(['subathon'])
+  const timed = withFields(live, 'portrait', withWidgetShown(live.formatLayouts.portrait, 'subathon', true))
+  const { widgets } = timed.formatLayouts.portrait
+  const chosen = widgets.map((box) => (box.id === 'sponsor' ? { ...box, xPercent: 47 } : box))
+  const placed = withFields(timed, 'portrait', { widgets: chosen })
+  expect([before(timed), before(placed)]).toEqual([[], []])
+  expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual([])
+  expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['subathon'])
   expect(before(shareSponsorAcrossFormats(live, asset!))).toEqual([])
 })
