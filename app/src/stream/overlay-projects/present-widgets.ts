@@ -52,7 +52,7 @@ export type LayoutWithMedia = ProjectLayout & {
 }
 
 /** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
-export const sponsorHeights = { landscape: 20, portrait: 18 } as const
+export const sponsorHeights = { landscape: 20, portrait: 22 } as const
 
 /** Until its first sponsor comes, a layout keeps their place behind everything else. */
 export function sponsorsIn(layout: LayoutWithMedia): OverlayStudioWidgetPlacement[] {
