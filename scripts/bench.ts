@@ -28,7 +28,7 @@ interface Measure {
   run(): Promise<string>
 }
 
-/** Each figure is a ratio or a difference within one run, so that a busy machine doesn't change what it says. */
+/** Each figure is a ratio or a difference within one run, so that a busy machine changes it little. */
 const measures: Measure[] = [
   {
     name: 'start-up',
