@@ -23,7 +23,6 @@ import {
   lastingWidgets,
   passing,
   showsWidget,
-  sponsorHeights,
   sponsorsIn,
   widgetsBefore,
 } from './present-widgets.ts'
@@ -189,14 +188,15 @@ function openGiveaway(layout: LayoutWithMedia): Required<Beside> {
   return { taken: invitations, avoided: boxIn(layout, 'wheel') }
 }
 
-/** Only a blank canvas lets sponsors come last. */
+/** Sponsors who come last leave others their places as well. */
 function sponsorPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
   beside: Beside,
 ): OverlayStudioWidgetPlacement {
   if (widgetsBefore(layout, usual).length === 0) return usual
-  const whole = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
+  // On a tall picture, this is what a queue, whose place they share, leaves free above the camera.
+  const whole = { ...eveningPlacement('sponsor', layout.canvasFormat), heightPercent: 20 }
   const { heightPercent: _, ...placement } = clearPlace(layout, whole, beside)
   return placement
 }

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { shared } from '../../stream/overlay-projects/area.ts'
+import { areaOf } from '../../stream/overlay-projects/free-place.ts'
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
+import { lastingWidgets, sponsorsIn } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
@@ -105,6 +108,16 @@ test('a sponsor joins without moving, or showing, anything that was placed befor
   expect(share(withFields(live, 'portrait', { widgets: [] })).portrait.widgets).toEqual([
     defaultOverlayWidgetPlacement('sponsor', 'portrait'),
   ])
+})
+
+test.each(['queue', 'charity'] as const)('on a tall picture with a %s, the first sponsor stands clear', (id) => {
+  const [asset] = assets(10).assets
+  const live = projectOf(readProjects({}), 'live')
+  const shown = withFields(live, 'portrait', withWidgetShown(live.formatLayouts.portrait, id, true))
+  const layout = shareSponsorAcrossFormats(shown, asset!).formatLayouts.portrait
+  const [place] = sponsorsIn(layout).map((box) => areaOf(box, 'portrait'))
+  const hides = lastingWidgets(layout).filter((box) => shared(areaOf(box, 'portrait'), place!) > 0)
+  expect(hides).toEqual([])
 })
 
 test('the first sponsor comes where nothing hides it, unless its creator chose the place: what stands there is named', () => {
