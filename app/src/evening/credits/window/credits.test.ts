@@ -1,10 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { wait } from '../../../base/core/wait.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
-import {
-  normalizeOverlayStudioConfig,
-  type OverlayStudioConfig,
-} from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
+import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditsStudioWidget } from './index.ts'
@@ -13,34 +11,28 @@ const settled = () => wait(0)
 
 test('Play gives credits their place in the open format before they roll, and changes no other', async () => {
   let off = true
-  let saved = normalizeOverlayStudioConfig({})
-  const editing = new Editing({
-    overlayStudioConfig: async () => saved,
-    saveOverlayStudio: async (config) => {
-      saved = normalizeOverlayStudioConfig(config)
-      return saved
-    },
-  })
+  const projects = createFakeProjects()
+  const editing = new Editing(projects)
   editing.creatorChanged('ann')
   await settled()
   const shown = ({ scenes }: OverlayStudioConfig) =>
     canvasFormats.filter((format) => showsWidget(scenes[0]!.formatLayouts[format], 'credits'))
   const rolls: { format: string; shown: string[] }[] = []
   const creditsControl = async ({ format }: { format: string }) => {
-    rolls.push({ format, shown: shown(saved) })
+    rolls.push({ format, shown: shown(projects.saved) })
     return true as const
   }
   const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1', () => off).inspector!(editing)
   const play = inspector.root.querySelector<HTMLButtonElement>('#playCredits')!
   inspector.update()
-  expect([play.disabled, play.title, shown(saved)]).toEqual([true, 'Enable Ending Credits first.', []])
+  expect([play.disabled, play.title, shown(projects.saved)]).toEqual([true, 'Enable Ending Credits first.', []])
   off = false
   inspector.update()
   play.click()
   await vi.waitFor(() => expect(rolls).toEqual([{ format: 'landscape', shown: ['landscape'] }]))
 
   // The next stream doesn't begin with them, unless the creator switches them on for good.
-  const kept = () => canvasFormats.map((format) => saved.scenes[0]!.formatLayouts[format].credits)
+  const kept = () => canvasFormats.map((format) => projects.saved.scenes[0]!.formatLayouts[format].credits)
   expect(kept()).toEqual([expect.objectContaining({ onlyByPlay: true }), undefined])
   inspector.update()
   const seconds = inspector.root.querySelector<HTMLInputElement>('#creditsSeconds')!

@@ -1,16 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
 import { SetupRecord } from '../setup-record.ts'
 import { createBroadcastStep } from './broadcast-step.ts'
 
 test('the size of the sources follows the picture that the creator turns upright', async () => {
   const { shell, push } = openFakeWindow()
-  const editing = new Editing({
-    overlayStudioConfig: async () => normalizeOverlayStudioConfig({}),
-    saveOverlayStudio: async (edit: object) => normalizeOverlayStudioConfig(edit),
-  })
+  const editing = new Editing(createFakeProjects())
   editing.creatorChanged('ann')
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const nothing = async () => ({})

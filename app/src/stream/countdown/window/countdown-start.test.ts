@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { wait } from '../../../base/core/wait.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
+import { createFakeProjects } from '../../overlay-projects/fake-projects.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { startCountdown } from '../start-countdown.ts'
@@ -14,21 +15,15 @@ test.each([
 ])(
   'a countdown with opacity %s begins on the open format alone, and it is said whether viewers see it',
   async (opacity, said) => {
-    let saved = normalizeOverlayStudioConfig({})
-    const editing = new Editing({
-      overlayStudioConfig: async () => saved,
-      saveOverlayStudio: async (edit) => {
-        saved = normalizeOverlayStudioConfig(edit)
-        return saved
-      },
-    })
+    const projects = createFakeProjects()
+    const editing = new Editing(projects)
     editing.creatorChanged('ann')
     await settled()
     editing.change(() => ({ widgets: [{ ...defaultOverlayWidgetPlacement('countdown', 'landscape'), opacity }] }))
     const startOverlayCountdown = async () => {
-      saved = normalizeOverlayStudioConfig({
-        ...saved,
-        ...startCountdown(saved, 5, { now: Date.now(), startedAt: Date.now() }),
+      projects.saved = normalizeOverlayStudioConfig({
+        ...projects.saved,
+        ...startCountdown(projects.saved, 5, { now: Date.now(), startedAt: Date.now() }),
       })
     }
     const bridge = { startOverlayCountdown, countdownSceneStatus: async () => '' }
@@ -36,6 +31,6 @@ test.each([
     inspector.update()
     inspector.root.querySelector<HTMLButtonElement>('#startOverlayCountdown')!.click()
     await vi.waitFor(() => expect(inspector.root.textContent).toContain(said))
-    expect(saved.scenes[0]!.formatLayouts.portrait.countdownEnabled).toBe(false)
+    expect(projects.saved.scenes[0]!.formatLayouts.portrait.countdownEnabled).toBe(false)
   },
 )

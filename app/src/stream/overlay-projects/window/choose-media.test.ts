@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { Editing } from '../editing.ts'
+import { createFakeProjects } from '../fake-projects.ts'
 import { shownMedia } from '../layout-items.ts'
 import { addMediaToOverlayFormats } from '../overlay-formats.ts'
 import { layerOf, type OverlayStudioAsset } from '../overlay-studio-asset.ts'
@@ -10,21 +11,15 @@ const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 
 /** A project beside a main process that puts one picture on it. */
 async function open() {
-  let saved = normalizeOverlayStudioConfig({})
-  const editing = new Editing({
-    overlayStudioConfig: async () => saved,
-    saveOverlayStudio: async (edit) => {
-      saved = normalizeOverlayStudioConfig({ ...saved, ...edit })
-      return saved
-    },
-  })
+  const projects = createFakeProjects()
+  const editing = new Editing(projects)
   editing.creatorChanged('ann')
   await expect.poll(() => editing.ready).toBe(true)
   const chooseOverlayStudioAsset = async (formats: object): Promise<OverlayStudioAsset> => {
     const file = { id: ID, name: 'cat.png', fileName: `${ID}.png`, mimeType: 'image/png', ...formats }
     const [asset] = normalizeOverlayStudioConfig({ assets: [file] as never }).assets
-    const scenes = saved.scenes.map((scene) => addMediaToOverlayFormats(scene, layerOf(asset!)))
-    saved = normalizeOverlayStudioConfig({ ...saved, assets: [asset!], scenes })
+    const scenes = projects.saved.scenes.map((scene) => addMediaToOverlayFormats(scene, layerOf(asset!)))
+    projects.saved = normalizeOverlayStudioConfig({ ...projects.saved, assets: [asset!], scenes })
     return asset!
   }
   const add = () => chooseMedia(editing, { chooseOverlayStudioAsset }, { showLandscape: true, showPortrait: true })

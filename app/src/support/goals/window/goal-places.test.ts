@@ -1,18 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
 import { streamDesignForCollection } from '../../../stream/stream-design/stream-design.ts'
 import { GoalPlaces } from './goal-places.ts'
 
 async function openGoals(design?: object) {
-  let config = normalizeOverlayStudioConfig({ design })
-  const editing = new Editing({
-    overlayStudioConfig: async () => config,
-    saveOverlayStudio: async (edit) => {
-      config = { ...config, ...edit }
-      return config
-    },
-  })
+  const editing = new Editing(createFakeProjects({ design }))
   await editing.load()
   const openDesign = vi.fn()
   const editor = { createPlace: () => document.createElement('div') }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
 import type { SponsorControl } from '../bridge.ts'
 import { sponsorIn } from '../sponsor-formats.ts'
 import type { SponsorReport } from '../sponsor-report.ts'
@@ -33,14 +33,7 @@ async function openCard() {
     const marked = { sponsor: true, suggestedAccentColor: '#12ab34', plane: 'foreground', sponsorDetails: { goal } }
     return { id, name, fileName: `${id}.png`, mimeType: 'image/png', ...marked }
   }
-  let config = normalizeOverlayStudioConfig({ assets: [asset(tea, 'Tea'), asset(hats, 'Hats')] })
-  const editing = new Editing({
-    overlayStudioConfig: async () => config,
-    saveOverlayStudio: async (edit) => {
-      config = { ...config, ...edit }
-      return config
-    },
-  })
+  const editing = new Editing(createFakeProjects({ assets: [asset(tea, 'Tea'), asset(hats, 'Hats')] }))
   await editing.load()
   const reports: Record<string, PromiseWithResolvers<SponsorReport>> = {
     [tea]: Promise.withResolvers<SponsorReport>(),
