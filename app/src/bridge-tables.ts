@@ -35,6 +35,7 @@ import { alertsBridge } from './support/alerts/bridge.ts'
 import { charityBridge } from './support/charity/bridge.ts'
 import { extraLifeBridge } from './support/extra-life/bridge.ts'
 import { goalsBridge } from './support/goals/bridge.ts'
+import { reliabilityBridge } from './support/reliability-center/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
 import { sponsorsBridge } from './support/sponsors/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
@@ -64,6 +65,7 @@ export const bridgeTable = joinTables(
   chatReadersBridge,
   voicesBridge,
   alertsBridge,
+  reliabilityBridge,
   rewardsBridge,
   speechBridge,
   localAiBridge,

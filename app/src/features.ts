@@ -42,6 +42,7 @@ import { startAlerts } from './support/alerts/main/index.ts'
 import { startCharity } from './support/charity/main/index.ts'
 import { startExtraLife } from './support/extra-life/main/index.ts'
 import { startGoals } from './support/goals/main/index.ts'
+import { startReliabilityCenter } from './support/reliability-center/main/index.ts'
 import { startRewards } from './support/rewards/main/index.ts'
 import { startSponsors } from './support/sponsors/main/index.ts'
 import { startSubathon } from './support/subathon/main/index.ts'
@@ -81,7 +82,7 @@ export function startFeatures(core: Core): Features {
   const words = streamWords(account.profile)
   startChatWidget(widgets, chat, modules, words)
   startVoices(core, account)
-  const alerts = startAlerts(core, account, modules, chat, words)
+  const alerts = startAlerts(core, account, modules, chat, words, startReliabilityCenter(core))
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core, alerts)
   startRecentSupporters(core, widgets, { alerts, chat, live: tiktok, words })

@@ -50,6 +50,7 @@ import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } 
 import { mountCharity } from './support/charity/window/index.ts'
 import { mountExtraLife } from './support/extra-life/window/index.ts'
 import { mountGoals } from './support/goals/window/index.ts'
+import { mountReliabilityCenter } from './support/reliability-center/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
 import { mountSponsors } from './support/sponsors/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
@@ -97,6 +98,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const interactions = new Interactions()
   const alerts = mountAlerts(shell, bridge, { editing, connections })
   studioWidgets.provide('alert', alerts.studioWidget)
+  mountReliabilityCenter(shell, bridge)
   mountRewards(shell, bridge, { alerts, editing })
   const speech = mountSpeech(shell, bridge, { live, alerts, stream: streamSession, attention, interactions })
   const chat = mountChat(shell, bridge, {

@@ -1,6 +1,5 @@
 import { push, request } from '../../base/core/bridge-table.ts'
 import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
-import type { ReliabilityActivity } from './alert-delivery.ts'
 import type { AlertPollResult } from './alert-poll.ts'
 import type { FollowRepeatWindow } from './follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
@@ -54,6 +53,5 @@ export const alertsBridge = {
   deleteAlertRule: request<[id: string], AlertConfigAnswer>('alerts:delete-rule'),
   /** The service has named alerts after the window had been answered. */
   onLocalAlertConfig: push<AlertsNews>('alerts:config-changed'),
-  reliabilityActivity: request<[], ReliabilityActivity>('reliability:activity'),
   alertSources: request<[], AlertSourcesSeen>('alerts:sources'),
 }

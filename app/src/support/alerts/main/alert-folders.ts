@@ -6,16 +6,13 @@ export interface AlertFolders {
   readonly config: string
   readonly assets: string
   readonly seenFollows: string
-  readonly reliability: string
 }
 
 export function alertFolders(userData: string, creatorId: string): AlertFolders {
-  const name = creatorFileName(creatorId)
-  const folder = join(userData, 'alert-profiles', name)
+  const folder = join(userData, 'alert-profiles', creatorFileName(creatorId))
   return {
     config: join(folder, 'alerts.json'),
     assets: join(folder, 'assets'),
     seenFollows: join(folder, 'seen-follows.json'),
-    reliability: join(userData, 'reliability', `${name}.json`),
   }
 }

@@ -8,6 +8,7 @@ import { startWidgetModules, type WidgetModules } from '../../../base/feature-sw
 import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
+import { startReliabilityCenter } from '../../reliability-center/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 import { type Alerts, startAlerts } from './index.ts'
@@ -68,6 +69,7 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
       },
     },
     streamWords(account.profile),
+    startReliabilityCenter(core),
   )
   const ask = async (method: string, address: string, body = {}, headers = {}) => {
     const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')

@@ -7,6 +7,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
+import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
@@ -21,7 +22,6 @@ import { FollowSeenStore } from './follow-seen-store.ts'
 import { LocalAlertStore } from './local-alert-store.ts'
 import { type AlertGraphics, OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlerts } from './overlay-routes.ts'
-import { ReliabilityRecord } from './reliability-record.ts'
 import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
@@ -60,6 +60,7 @@ export function startAlerts(
   modules: WidgetModules,
   chat: Pick<ChatReaders, 'listen'>,
   words: StreamWords,
+  reliability: ReliabilityRecord,
 ): Alerts {
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
@@ -82,7 +83,6 @@ export function startAlerts(
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
   const rules = new AlertRules(store, registry)
-  const reliability = new ReliabilityRecord(core)
   const service = new ServiceAlertFeed({
     core,
     heard({ creatorId }, answer) {
@@ -110,7 +110,7 @@ export function startAlerts(
     words,
   })
   const poll = new AlertPoll({ core, modules, teamControl, tiktok: () => tiktok, news: polled })
-  serveAlerts(core, { store, events, reliability, sources })
+  serveAlerts(core, { store, events, sources })
 
   const stateTrouble = core.status.trouble('alertsTrouble')
   const lookForTrouble = async () => stateTrouble(await store.trouble())
@@ -152,7 +152,6 @@ export function startAlerts(
     if (!address) throw new Error('This sound library page is not supported.')
     await core.openInBrowser(address)
   })
-  bridge.handle(alertsBridge.reliabilityActivity, () => reliability.activity())
   bridge.handle(alertsBridge.alertSources, () => sources.seen)
 
   return {

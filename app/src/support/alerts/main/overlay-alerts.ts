@@ -7,11 +7,11 @@ import {
   type TikTokGiftCatalogEntry,
   tikTokGiftImageUrl,
 } from '../../../chat/tiktok/gift-pictures.ts'
+import { auditIdOf } from '../../reliability-center/alert-delivery.ts'
+import type { AlertReceipt } from '../../reliability-center/local-alert-reliability.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLocalPresentation, type RewardPresentation } from '../../stream-events/reward-look.ts'
-import { auditIdOf } from '../alert-delivery.ts'
 import { isGeneralAlert, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
-import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 import { playedFields, rewardFields } from '../played-alert.ts'
 import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { MODULE_IDS } from '../../../base/core/service-contract.ts'
+import { reliabilityBridge } from '../../reliability-center/bridge.ts'
 import { alertIsFresh } from '../alert-freshness.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
@@ -209,7 +210,7 @@ test('an order that a shop reports twice plays once, and the second report’s t
   rows.push({ ...order, id: 5 }, { ...order, id: 6 })
   expect((await fake.events()).events).toMatchObject([{ id: 5 }])
   service['reliability-activity'] = () => ({ activity: [{ ...order, id: '6', state: 'delivered' }] })
-  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  const { activity } = await core.ask(reliabilityBridge.reliabilityActivity)
   expect(activity.find(({ id }) => id === 'alert-6')).toMatchObject({
     state: 'skipped',
     deliveries: [{ detail: 'The shop had reported this order before.' }],
@@ -261,7 +262,7 @@ test('an alert carries its media, and its trail says what was found', async () =
   ])
   await fake.post('/alert-delivery', { id: 'alert-5', action: 'browser_source', status: 'delivered' })
   fake.service['reliability-activity'] = () => ({ activity: [] })
-  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  const { activity } = await core.ask(reliabilityBridge.reliabilityActivity)
   expect(activity[0]?.state).toBe('needs_attention')
   expect(activity[0]?.deliveries.map(({ action, status }) => `${action} ${status}`)).toEqual([
     'rule_matching delivered',
@@ -278,7 +279,7 @@ test('only a TikTok gift misses a picture that the gift list lacks', async () =>
   rows.push({ ...follow(5), ...gift }, { ...follow(6), ...gift, platform: 'TikTok' })
   await fake.events()
   fake.service['reliability-activity'] = () => ({ activity: [] })
-  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  const { activity } = await core.ask(reliabilityBridge.reliabilityActivity)
   expect(activity.map(({ platform, state }) => [platform, state])).toEqual([
     ['tiktok', 'needs_attention'],
     ['twitch', 'received'],
@@ -316,7 +317,7 @@ test('a viewer who follows again shows once in the chosen time, also after a res
   expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
   expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
   service['reliability-activity'] = () => ({ activity: [] })
-  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  const { activity } = await core.ask(reliabilityBridge.reliabilityActivity)
   expect(activity.find(({ id }) => id === 'alert-6')).toMatchObject({
     state: 'skipped',
     deliveries: [{ detail: expect.stringContaining('had a follow alert before') }],
@@ -336,7 +337,7 @@ test('what comes while alerts are switched off is never shown later, and the tra
   await modules.applyWidgetModules('ann', switches(true))
   expect(await fake.events({ testAfter: 2, after: 5 })).toMatchObject({ events: [] })
   service['reliability-activity'] = () => ({ activity: [] })
-  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  const { activity } = await core.ask(reliabilityBridge.reliabilityActivity)
   expect(activity.find(({ id }) => id === 'alert-5')?.deliveries).toMatchObject([{ detail: 'It was switched off.' }])
 })
 

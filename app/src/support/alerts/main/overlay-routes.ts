@@ -4,19 +4,15 @@ import type { AlertSources } from './alert-sources.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { alertGraphics, type OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlertPages } from './overlay-pages.ts'
-import type { ReliabilityRecord } from './reliability-record.ts'
-
-const LONGEST_REPORT = 16 * 1024
 
 export interface AlertRoutesOptions {
   store: LocalAlertStore
   events: OverlayEventReader
-  reliability: ReliabilityRecord
   sources: AlertSources
 }
 
-/** The "Alerts & Giveaways" page, what it asks for, and what it reports. */
-export function serveAlerts({ server }: Core, { store, events, reliability, sources }: AlertRoutesOptions): void {
+/** The "Alerts & Giveaways" page, and what it asks for. */
+export function serveAlerts({ server }: Core, { store, events, sources }: AlertRoutesOptions): void {
   server.provide(alertGraphics, async () => ({
     config: await store.loadLocalAlertConfig(),
     assetFolder: store.folders().assets,
@@ -33,9 +29,5 @@ export function serveAlerts({ server }: Core, { store, events, reliability, sour
     const { config, assetFolder } = await source.read(alertGraphics)
     const asset = config.assets.find(({ id }) => id === rest)
     return asset ? { file: join(assetFolder, asset.fileName), type: asset.mimeType } : notFound
-  })
-  server.post('/alert-delivery', async (request) => {
-    await reliability.report(await request.record(LONGEST_REPORT))
-    return { status: 204 }
   })
 }

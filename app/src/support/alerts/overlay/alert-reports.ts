@@ -1,4 +1,4 @@
-import type { AlertDeliveryReport } from '../alert-delivery.ts'
+import type { AlertDeliveryReport } from '../../reliability-center/alert-delivery.ts'
 import type { PageAlert } from './page-alert.ts'
 
 /** Tells the creator's delivery record what became of a card, for each alert that it stands for. */

@@ -12,12 +12,6 @@ import { mountAlerts } from './index.ts'
 
 type Drawing = Parameters<StatusView['draw']>[0]
 
-const NOTHING_YET = {
-  checkedAt: '',
-  summary: { total: 0, needsAttention: 0, delivered: 0, received: 0, skipped: 0 },
-  activity: [],
-}
-
 /** The feature's window side in a bare page, beside a main process that keeps one configuration. */
 export function mountFakeAlerts() {
   document.body.replaceChildren()
@@ -71,7 +65,6 @@ export function mountFakeAlerts() {
     pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
     alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0, broadcast: 0 })),
     testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
-    reliabilityActivity: vi.fn(async () => NOTHING_YET),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
   const config = normalizeOverlayStudioConfig({})
@@ -81,6 +74,7 @@ export function mountFakeAlerts() {
     connections: { openConnectionControl() {} },
   })
   return {
+    shell,
     bridge,
     alerts,
     editing,

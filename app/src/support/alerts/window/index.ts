@@ -11,7 +11,6 @@ import { createAlertStudioWidget } from './alert-studio-widget.ts'
 import { type AlertInteraction, mountAlertUpdates } from './alert-updates.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlertsPage } from './alerts-page.ts'
-import { mountReliabilityCenter } from './reliability-center.ts'
 import { SourcesSeen } from './sources-seen.ts'
 import { type SendStudioTest, studioTests } from './studio-test.ts'
 
@@ -55,7 +54,6 @@ export function mountAlerts(
   }
   mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest, editing })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
-  mountReliabilityCenter(shell, bridge)
   const updates = mountAlertUpdates(shell)
   return {
     ...startAlertFeedLoop(bridge.pollAlerts, updates),

@@ -9,7 +9,6 @@ import {
   type ReliabilityState,
   reliabilityStates,
 } from './alert-delivery.ts'
-import { localEventFamily } from './alert-family.ts'
 
 const MOST_EVENTS = 100
 const MOST_DELIVERIES = 100
@@ -17,8 +16,6 @@ const LONGEST_ID = 100
 const LONGEST_DETAIL = 180
 const LONGEST_LABEL = 50
 const LONGEST_TIME = 40
-const UNREPORTED_MS = 60_000
-const NOT_REPORTED = 'No browser source showed it within a minute.'
 
 /** An event as its trail begins. */
 export interface TrailStart {
@@ -193,23 +190,10 @@ function newestFirst(one: LocalAlertReliabilityEvent, other: LocalAlertReliabili
   return (Date.parse(other.occurredAt) || 0) - (Date.parse(one.occurredAt) || 0)
 }
 
-/** Browser sources report a card within moments, unless there are none or it gave way to others. */
-function unreported(trail: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
-  const lastAt = trail.deliveries.at(-1)?.updatedAt ?? trail.occurredAt
-  if (trail.state !== 'received' || Date.now() - Date.parse(lastAt) < UNREPORTED_MS) return trail
-  const step = { action: 'browser_source', status: 'skipped', detail: NOT_REPORTED, updatedAt: lastAt } as const
-  return { ...trail, state: 'skipped', deliveries: [...trail.deliveries, step] }
-}
-
-/** For the service, an alert is delivered once a computer has heard of it, whether or not any source was open to show it. */
-function heardOnly(trail: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
-  const isAlert = localEventFamily(trail.type) !== 'all'
-  return isAlert && trail.state === 'delivered' ? unreported({ ...trail, state: 'received' }) : trail
-}
-
 /** One alert's steps on both sides. What a browser source says of it holds, unless the service has trouble to report. */
 function joined(served: LocalAlertReliabilityEvent, local: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
-  const state = served.state === 'needs_attention' ? served.state : local.state
+  const servedHolds = served.state === 'needs_attention' || local.state === 'received'
+  const state = servedHolds ? served.state : local.state
   return { ...local, state, deliveries: [...served.deliveries, ...local.deliveries] }
 }
 
@@ -219,12 +203,12 @@ export function mergeReliabilityActivity(
   local: { activity: LocalAlertReliabilityEvent[] },
 ): ReliabilityActivity {
   const served = list(service.activity, MOST_EVENTS, serviceEvent)
-  const own = new Map(local.activity.map((trail) => [trail.id, unreported(trail)]))
+  const own = new Map(local.activity.map((trail) => [trail.id, trail]))
   const trails = served.map((trail) => {
     const id = auditIdOf(trail.id)
     const known = own.get(id)
     own.delete(id)
-    return known ? joined(trail, known) : heardOnly(trail)
+    return known ? joined(trail, known) : trail
   })
   const activity = [...trails, ...own.values()].sort(newestFirst).slice(0, MOST_EVENTS)
   const count = (state: ReliabilityState) => activity.filter((event) => event.state === state).length

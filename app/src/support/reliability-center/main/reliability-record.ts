@@ -1,8 +1,8 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { join } from 'node:path'
+import { answered, type Core, creatorFileName } from '../../../base/core/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { auditIdOf, type ReliabilityActivity } from '../alert-delivery.ts'
 import { type AlertReceipt, LocalAlertReliabilityStore, mergeReliabilityActivity } from '../local-alert-reliability.ts'
-import { alertFolders } from './alert-folders.ts'
 
 const QUIET_MS = 150
 
@@ -70,7 +70,7 @@ export class ReliabilityRecord {
   }
 
   async #read(creatorId: string): Promise<OpenStore> {
-    const file = alertFolders(this.#core.profile.userData, creatorId).reliability
+    const file = join(this.#core.profile.userData, 'reliability', `${creatorFileName(creatorId)}.json`)
     const { value } = creatorId ? await this.#core.files.read(file) : {}
     return { creatorId, file, store: new LocalAlertReliabilityStore(value) }
   }

@@ -1,4 +1,7 @@
+import './reliability-center.css'
+import type { accountBridge } from '../../../base/account/bridge.ts'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import {
   containHistory,
   createButton,
@@ -21,8 +24,16 @@ import type {
   ReliabilityActivity,
   ReliabilityState,
 } from '../alert-delivery.ts'
-import type { AlertsBridge } from './alerts-bridge.ts'
-import { readableLabel, safeReliabilityReport, shownSentence, stateWords, stepCount } from './reliability-report.ts'
+import type { reliabilityBridge } from '../bridge.ts'
+import {
+  readableLabel,
+  reliabilityStateNames,
+  safeReliabilityReport,
+  shownSentence,
+  stepCount,
+} from './reliability-report.ts'
+
+type ReliabilityBridge = BridgeOf<typeof reliabilityBridge> & Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>
 
 const ROUTE = 'advanced-overview'
 const PANEL = 'customizePanel'
@@ -54,7 +65,7 @@ function createStep({ action, status, detail }: LocalAlertReliabilityDelivery): 
 
 function createTrail(event: LocalAlertReliabilityEvent): HTMLElement {
   const { type, platform, occurredAt, state, deliveries } = event
-  const badge = createStateWord(tones[state], stateWords(event))
+  const badge = createStateWord(tones[state], reliabilityStateNames[state])
   badge.dataset.state = state
   const time = element('time', { class: 'caption', dateTime: occurredAt, text: new Date(occurredAt).toLocaleString() })
   return element(
@@ -82,7 +93,7 @@ function createMetric(value: number, label: string): HTMLElement {
   )
 }
 
-function createReliabilityCenter({ navigation, status }: Shell, bridge: AlertsBridge): HTMLElement {
+function createReliabilityCenter({ navigation, status }: Shell, bridge: ReliabilityBridge): HTMLElement {
   let snapshot: ReliabilityActivity | undefined
   let filter: Filter = 'all'
   const metrics = element('div', { class: 'reliabilityMetrics' })
@@ -179,7 +190,7 @@ function createReliabilityCenter({ navigation, status }: Shell, bridge: AlertsBr
 }
 
 /** What became of the newest alerts and automations, step by step. */
-export function mountReliabilityCenter(shell: Shell, bridge: AlertsBridge): void {
+export function mountReliabilityCenter(shell: Shell, bridge: ReliabilityBridge): void {
   shell.frame.place(() => createReliabilityCenter(shell, bridge), { panel: PANEL, routes: [ROUTE], order: 0 })
   shell.navigation.provide(ROUTE, { panel: PANEL })
 }

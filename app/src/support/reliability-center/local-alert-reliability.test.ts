@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import { type AlertReceipt, LocalAlertReliabilityStore, mergeReliabilityActivity } from './local-alert-reliability.ts'
-import { stateWords } from './window/reliability-report.ts'
 
 const receipt = (id = 'alert-1', more: Partial<AlertReceipt> = {}): AlertReceipt => ({
   id,
@@ -66,28 +65,17 @@ describe('the list', () => {
     expect([ids.length, ids[0], ids.at(-1)]).toEqual([100, 'alert-100', 'alert-1'])
   })
 
-  test('waits for no browser source longer than a minute', () => {
+  test('takes the service’s word for what no browser source here has reported', () => {
     const store = new LocalAlertReliabilityStore()
-    const ago = (seconds: number) => new Date(Date.now() - seconds * 1000).toISOString()
-    store.receive(receipt('alert-1', { occurredAt: ago(70) }))
-    store.receive(receipt('alert-2', { occurredAt: ago(50) }))
-    const { activity, summary } = mergeReliabilityActivity({}, store.snapshot())
-    expect(activity.map(stateWords)).toEqual(['Received', 'Not shown'])
-    expect(summary).toMatchObject({ received: 1, skipped: 1 })
-    store.report(step('browser_source', 'delivered'))
-    expect(mergeReliabilityActivity({}, store.snapshot()).summary).toMatchObject({ delivered: 1, skipped: 0 })
-  })
-
-  test('calls nothing delivered that no browser source has shown', () => {
-    const raid = (id: string, ago: number) => ({
-      id,
-      type: 'Incoming Raid',
-      platform: 'Kick',
-      state: 'delivered',
-      occurredAt: new Date(Date.now() - ago * 1000).toISOString(),
-    })
-    const { activity } = mergeReliabilityActivity({ activity: [raid('2', 10), raid('1', 90)] }, { activity: [] })
-    expect(activity.map(stateWords)).toEqual(['Received', 'Not shown'])
+    const occurredAt = new Date(Date.now() - 90_000).toISOString()
+    for (const id of ['1', '2']) store.receive(receipt(`alert-${id}`, { occurredAt }))
+    const raid = (id: string) => ({ id, type: 'Incoming Raid', platform: 'Kick', state: 'delivered', occurredAt })
+    const { activity } = mergeReliabilityActivity({ activity: [raid('1'), raid('3')] }, store.snapshot())
+    expect(activity.map(({ id, state }) => [id, state])).toEqual([
+      ['alert-1', 'delivered'],
+      ['3', 'delivered'],
+      ['alert-2', 'received'],
+    ])
   })
 
   test("holds the service's trails too, the newest first", () => {

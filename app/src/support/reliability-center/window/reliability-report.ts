@@ -3,17 +3,11 @@ import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LocalAlertReliabilityEvent, ReliabilityActivity, ReliabilityState } from '../alert-delivery.ts'
 
-const reliabilityStateNames: Readonly<Record<ReliabilityState, string>> = {
+export const reliabilityStateNames: Readonly<Record<ReliabilityState, string>> = {
   needs_attention: 'Attention',
   delivered: 'Delivered',
   received: 'Received',
   skipped: 'Skipped',
-}
-
-/** What became of an alert, in a word or two. */
-export function stateWords({ state, deliveries }: LocalAlertReliabilityEvent): string {
-  const unseen = deliveries.some(({ action, status }) => action === 'browser_source' && status === 'skipped')
-  return state === 'skipped' && unseen ? 'Not shown' : reliabilityStateNames[state]
 }
 
 const names: Readonly<Record<string, string>> = {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { alertsBridge } from '../bridge.ts'
-import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
+import { createFakeAlerts, type FakeAlerts } from '../../alerts/main/fake-alerts.ts'
+import { reliabilityBridge } from '../bridge.ts'
 
 let fake: FakeAlerts
 beforeEach(async () => {
@@ -11,7 +11,7 @@ beforeEach(async () => {
 })
 afterEach(() => fake.dispose())
 
-const trails = async () => (await fake.core.ask(alertsBridge.reliabilityActivity)).activity.map(({ id }) => id)
+const trails = async () => (await fake.core.ask(reliabilityBridge.reliabilityActivity)).activity.map(({ id }) => id)
 
 test('one creator’s trails are never answered to the next, and are there when the first comes back', async () => {
   const { core } = fake
