@@ -6,8 +6,11 @@ import { startWidgetModules } from './widget-modules.ts'
 
 const changedAt = '2026-05-01T20:00:00.000Z'
 const allOn = MODULE_IDS.map((id): WidgetModulePreference => ({ id, enabled: true, revision: 'r1', changedAt }))
-const switched = (id: string, enabled: boolean) =>
-  allOn.map((module) => (module.id === id ? { ...module, enabled } : module))
+/** The list after this switch was pressed, so many minutes after the first ones. */
+const switched = (id: string, enabled: boolean, minutes = 1, list = allOn) => {
+  const pressed = { enabled, revision: `r1+${minutes}`, changedAt: `2026-05-01T20:${10 + minutes}:00.000Z` }
+  return list.map((module) => (module.id === id ? { ...module, ...pressed } : module))
+}
 
 async function paired() {
   const { core, account } = await createFakeAccount({ creatorId: 'ann' })
@@ -86,10 +89,24 @@ test('a feature pauses what it counts before it is switched off, and a failing o
   // The second list arrives while the first is being told.
   await Promise.all([
     modules.applyWidgetModules('ann', switched('subathon', false)),
-    modules.applyWidgetModules('ann', allOn),
+    modules.applyWidgetModules('ann', switched('subathon', true, 2)),
   ])
   expect(told).toEqual(['true to false', 'false to true'])
   expect(modules.moduleEnabledLocal('subathon')).toBe(true)
+})
+
+test('an answer from before a press takes nothing back, but the copy of an earlier run counts for nothing', async () => {
+  const { core, account, modules } = await paired()
+  await modules.applyWidgetModules('ann', switched('poll', false))
+  await modules.applyWidgetModules('ann', switched('poll', true, 2))
+  // It was asked for before the second press, and tells of another switch that is news.
+  await modules.applyWidgetModules('ann', switched('chat', false, 3, switched('poll', false)))
+  expect([modules.isSwitchedOff('poll'), modules.isSwitchedOff('chat')]).toEqual([false, true])
+
+  const restarted = startWidgetModules(core, account)
+  await restarted.restore()
+  await restarted.applyWidgetModules('ann', switched('poll', false))
+  expect([restarted.isSwitchedOff('poll'), restarted.isSwitchedOff('chat')]).toEqual([true, false])
 })
 
 test('fills in what an older service does not name and drops what a newer one adds', async () => {

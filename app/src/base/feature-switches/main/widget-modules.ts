@@ -6,7 +6,7 @@ import { type AccountScope, answered, type Core } from '../../core/main/index.ts
 import { record } from '../../core/normalize.ts'
 import { MODULE_IDS, type ModuleId, type WidgetModulePreference } from '../../core/service-contract.ts'
 import { featureSwitchesBridge } from '../bridge.ts'
-import { acceptedWidgetModules, happenedSinceSwitch } from '../widget-modules.ts'
+import { acceptedWidgetModules, happenedSinceSwitch, mergeProjectModuleSnapshot } from '../widget-modules.ts'
 
 export interface ModulesChange {
   creatorId: string
@@ -25,6 +25,8 @@ export class WidgetModules {
   readonly #inTurn = inTurn()
   #creatorId = ''
   #modules: readonly WidgetModulePreference[] = []
+  /** The service has told the list in this run; before that, it is the copy of an earlier one. */
+  #told = false
   readonly #core: Core
 
   constructor(core: Core) {
@@ -57,9 +59,13 @@ export class WidgetModules {
     if (modules) await this.#inTurn(() => this.#apply(creatorId, modules))
   }
 
-  async #apply(creatorId: string, modules: readonly WidgetModulePreference[]): Promise<void> {
+  async #apply(creatorId: string, said: readonly WidgetModulePreference[]): Promise<void> {
     const { account, files, status } = this.#core
-    if (!this.#isNew(creatorId, modules)) return
+    if (!creatorId || creatorId !== account.creatorId) return
+    // The answer may be from before a switch that was pressed while it was on its way.
+    const modules = mergeProjectModuleSnapshot(this.#told ? this.list : [], said)
+    this.#told = true
+    if (JSON.stringify(modules) === JSON.stringify(this.list)) return
     await this.changing.tell({ creatorId, from: this.list, to: modules })
     if (creatorId !== account.creatorId) return
     this.#hold(creatorId, modules)
@@ -76,12 +82,9 @@ export class WidgetModules {
     if (!creatorId || this.#creatorId === creatorId) return
     const { value } = await files.read(this.#file(creatorId))
     const modules = acceptedWidgetModules(value)
-    if (modules && creatorId === account.creatorId && this.#creatorId !== creatorId) this.#hold(creatorId, modules)
-  }
-
-  #isNew(creatorId: string, modules: readonly WidgetModulePreference[]): boolean {
-    const current = creatorId !== '' && creatorId === this.#core.account.creatorId
-    return current && JSON.stringify(modules) !== JSON.stringify(this.list)
+    if (!modules || creatorId !== account.creatorId || this.#creatorId === creatorId) return
+    this.#hold(creatorId, modules)
+    this.#told = false
   }
 
   #hold(creatorId: string, modules: readonly WidgetModulePreference[]): void {
