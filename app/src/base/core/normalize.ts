@@ -53,12 +53,12 @@ export function wholeNumber(value: unknown, least: number, most: number, fallbac
   return Math.round(boundedNumber(value, least, most, fallback))
 }
 
-/** Text of at most `most` UTF-16 units; never cuts a pair of surrogates in two. */
+/** Text of at most `most` UTF-16 units. A cut never goes through a pair of surrogates, and leaves no blank at its end. */
 export function text(value: unknown, most: number, fallback = ''): string {
   if (typeof value !== 'string') return fallback
   if (value.length <= most) return value
   const last = value.charCodeAt(most - 1)
-  return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most)
+  return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most).trimEnd()
 }
 
 /** The text without the marks that set the direction of writing: in a name, they would reverse the words around it. */
@@ -102,7 +102,7 @@ export function label(value: unknown, most: number, fallback = ''): string {
 /** A viewer's name in a small place of the stream. One that is cut says so. */
 export function shortName(value: unknown, most: number): string {
   const name = label(upright(text(value, Infinity)), Infinity)
-  return name.length > most ? `${text(name, most - 1).trimEnd()}…` : name
+  return name.length > most ? `${text(name, most - 1)}…` : name
 }
 
 export function texts(value: unknown, most: number, longest: number): string[] {

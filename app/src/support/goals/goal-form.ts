@@ -9,6 +9,7 @@ import {
   LONGEST_LINE,
   LONGEST_NAME,
   LONGEST_PRIZE,
+  MOST_COMPLETIONS,
   MOST_TICKER_LINES,
   type Ticker,
   type TickerLine,
@@ -53,7 +54,8 @@ export function goalFromInput(input: unknown, edited: TrackedGoal | undefined, p
   const sameMetric = edited?.metric === metric
   const sameKind = sameMetric && edited.repeat === repeat
   const counted = sameMetric ? edited.current : 0
-  const completions = repeat ? (sameKind ? edited.completions : 0) + Math.floor(counted / target) : 0
+  const reached = (sameKind ? edited.completions : 0) + Math.floor(counted / target)
+  const completions = repeat ? Math.min(MOST_COMPLETIONS, reached) : 0
   const giveaway = repeat && asked.giveaway === true
   const given = sameKind && edited.giveaway ? Math.min(edited.given ?? 0, completions) : 0
   return {

@@ -5,6 +5,7 @@ import { newGoalSet, savedGoalSet, type TrackedGoal } from './goal-set.ts'
 import { goalDisplayName, goalLine } from './goal-words.ts'
 import { addEquivalent, calculateEquivalentUnits, equivalentProgress } from './sub-equivalents.ts'
 import {
+  configureSubscriptionGoal,
   correctSubscriptionTotal,
   goalProgress,
   newSubscriptionGoal,
@@ -55,6 +56,29 @@ test('goals begin anew with their stream or month, and no clock brings a month b
   expect(counts('one', '2026-12')).toEqual([4, 0, 4])
   expect(counts('one', '2026-10')).toEqual([4, 4, 4])
   expect(goalPeriod(Date.parse('2026-12-01T03:00:00Z'), 'America/New_York')).toBe(MONTH)
+})
+
+test('a lower target makes no more of a large count than can be read again, and a file that holds more opens', () => {
+  const large = counted({ target: 1_000_000_000_000 }, 900_000_000_000_000)
+  const goals = [{ ...goal({ repeat: true, target: 1 }, large) }]
+  expect(savedGoalSet({ ...newGoalSet(), goals }).goals).toEqual(goals)
+  const locked = { ...newGoalSet(), goals: [{ ...goals[0], completions: 900_000_000_000_000 }] }
+  expect(savedGoalSet(locked).goals[0]?.completions).toBe(1_000_000_000)
+})
+
+test('a milestone that was pasted from a table has a blank for its tab, and a goal that one has locked opens', () => {
+  const rows = [
+    { id: 'a', label: 'Pie\tface', target: 10 },
+    { id: 'b', label: 'Hot sauce', target: 20 },
+  ]
+  const asked = { mode: 'queue', display: 'static', milestones: rows }
+  const goal = configureSubscriptionMilestones(newSubscriptionGoal(), asked, 0)
+  expect(savedSubscriptionGoal(goal)).toMatchObject({ label: 'Pie face', milestones: [{ label: 'Pie face' }, {}] })
+  const locked = { ...goal, label: 'Pie\tface', milestones: rows }
+  expect(savedSubscriptionGoal(locked)).toEqual(goal)
+  const title = { label: 'Mug', target: 20 }
+  expect(() => configureSubscriptionGoal(goal, title, 1)).toThrow('higher target')
+  expect(configureSubscriptionGoal(goal, { ...title, target: 19 }, 1).milestones[0]).toMatchObject({ target: 19 })
 })
 
 test('goals that could not be true are refused as a whole', () => {

@@ -1,3 +1,4 @@
+import { isRecord } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
 import { steadyNow } from '../../base/core/steady-time.ts'
@@ -161,7 +162,7 @@ const isSet = (value: unknown): value is GoalSet =>
     directReceipts: isCountedGifts,
     directPending: listOf(MOST_WAITING, isWaiting),
     lastFeedAt: whole(),
-  }) && isTicker(value.ticker, value.goals)
+  })
 
 export function newGoalSet(): GoalSet {
   return {
@@ -179,10 +180,19 @@ export function newGoalSet(): GoalSet {
   }
 }
 
+/** An earlier release let a lower target make more of a large count than a goal can hold. */
+function withinReach(goal: unknown): unknown {
+  const isBeyond = isRecord(goal) && Number(goal.completions) > MOST_COMPLETIONS
+  return isBeyond ? { ...goal, completions: MOST_COMPLETIONS } : goal
+}
+
 /** The goals as they were saved. Throws when they are none; what a newer release has added is kept. */
-export function savedGoalSet(stored: unknown, now = steadyNow()): GoalSet {
-  if (stored === undefined) return newGoalSet()
-  if (!isSet(stored)) throw new Error('These are no goals.')
+export function savedGoalSet(saved: unknown, now = steadyNow()): GoalSet {
+  if (saved === undefined) return newGoalSet()
+  const stored =
+    isRecord(saved) && Array.isArray(saved.goals) ? { ...saved, goals: saved.goals.map(withinReach) } : saved
+  if (!isSet(stored)) throw new Error('Saved goals are invalid. Existing data was kept.')
+  if (!isTicker(stored.ticker, stored.goals)) throw new Error('Saved ticker is invalid. Existing data was kept.')
   const { goals, directStartedAt, directPending, directReceipts } = stored
   const moments = [
     directStartedAt,

@@ -1,3 +1,4 @@
+import { label as cleaned, isRecord } from '../../base/core/normalize.ts'
 import { holds, listOf, whole, words } from '../../base/core/saved-fields.ts'
 
 export interface SubscriptionMilestone {
@@ -32,3 +33,22 @@ export const isMilestones = listOf(MOST_MILESTONES, isMilestone, ({ id }: Subscr
 export const isCompletedMilestones = listOf(MOST_MILESTONES, (value) =>
   holds<CompletedMilestone>(value, { label: words(LONGEST_LABEL), totalAtCompletion: whole() }),
 )
+
+/** A title in one line, as a row of a table that was pasted isn't. Whatever else is wrong stays for the check. */
+export const withCleanLabel = (value: unknown) =>
+  isRecord(value) && typeof value.label === 'string'
+    ? { ...value, label: cleaned(value.label.replace(/\s+/g, ' '), Number.POSITIVE_INFINITY) }
+    : value
+
+/** The queue that a creator saves. Targets are those of the whole count, so each lies beyond the one before it. */
+export function milestonesFromInput(asked: unknown): SubscriptionMilestone[] {
+  const rows: unknown = Array.isArray(asked) ? asked.map(withCleanLabel) : asked
+  if (!isMilestones(rows)) {
+    throw new Error(`Give each milestone a title and a whole-number target. A goal can have ${MOST_MILESTONES}.`)
+  }
+  const milestones = (rows as SubscriptionMilestone[]).map(({ id, label, target }) => ({ id, label, target }))
+  if (milestones.some(({ target }, index) => index > 0 && target <= milestones[index - 1]!.target)) {
+    throw new Error('Each milestone needs a higher target than the one before it.')
+  }
+  return milestones
+}

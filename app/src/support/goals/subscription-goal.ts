@@ -25,7 +25,9 @@ import {
   type MilestoneMode,
   milestoneDisplays,
   milestoneModes,
+  milestonesFromInput,
   type SubscriptionMilestone,
+  withCleanLabel,
 } from './milestone-record.ts'
 import {
   addEquivalent,
@@ -144,11 +146,15 @@ export function newSubscriptionGoal(): SubscriptionGoal {
 
 const laterFields = { milestoneMode: 'single', milestoneDisplay: 'static', milestones: [], completedMilestones: [] }
 
+export const invalidGoal = 'Saved subscription goal is invalid. Existing data was left unchanged.'
+
 /** The goal as it was saved. Throws when it is none; what a newer release has added is kept. */
 export function savedSubscriptionGoal(stored: unknown, now = steadyNow()): SubscriptionGoal {
   if (stored === undefined) return newSubscriptionGoal()
-  const goal = { ...laterFields, ...(stored as SubscriptionGoal) }
-  if (!isGoal(goal)) throw new Error('This is no subscription goal.')
+  const goal = { ...laterFields, ...(withCleanLabel(stored) as SubscriptionGoal) }
+  // An earlier release saved a pasted tab in a title, and could then read none of it.
+  if (Array.isArray(goal.milestones)) goal.milestones = goal.milestones.map(withCleanLabel) as SubscriptionMilestone[]
+  if (!isGoal(goal)) throw new Error(invalidGoal)
   const { directStartedAt, directReceipts } = goal
   return {
     ...goal,
@@ -251,7 +257,8 @@ export function configureSubscriptionGoal(
   }
   const next = { label: String(label).trim(), target: Number(target) }
   const [active, ...upcoming] = goal.milestones
-  const milestones = goal.milestoneMode === 'queue' && active ? [{ ...active, ...next }, ...upcoming] : goal.milestones
+  const leads = goal.milestoneMode === 'queue' && active
+  const milestones = leads ? milestonesFromInput([{ ...active, ...next }, ...upcoming]) : goal.milestones
   return { ...goal, ...next, milestones, revision: goal.revision + 1 }
 }
 

@@ -1,12 +1,12 @@
 import { oneOf } from '../../base/core/saved-fields.ts'
 import { requireRevision } from './goal-revision.ts'
 import {
-  isMilestones,
   type MilestoneDisplay,
   type MilestoneMode,
   MOST_MILESTONES,
   milestoneDisplays,
   milestoneModes,
+  milestonesFromInput,
   type SubscriptionMilestone,
 } from './milestone-record.ts'
 import type { SubscriptionGoal } from './subscription-goal.ts'
@@ -26,26 +26,15 @@ export interface MilestoneSettings {
 
 export function configureSubscriptionMilestones(
   goal: SubscriptionGoal,
-  { mode, display, milestones: asked }: { mode?: unknown; display?: unknown; milestones?: unknown },
+  { mode, display, milestones }: { mode?: unknown; display?: unknown; milestones?: unknown },
   expectedRevision: unknown,
 ): SubscriptionGoal {
   requireRevision(goal, expectedRevision)
   if (!oneOf(milestoneModes)(mode) || !oneOf(milestoneDisplays)(display)) {
     throw new Error('Choose how your milestones are shown.')
   }
-  if (!isMilestones(asked)) {
-    throw new Error(`Give each milestone a title and a whole-number target. A goal can have ${MOST_MILESTONES}.`)
-  }
-  const milestones = (asked as SubscriptionMilestone[]).map(({ id, label, target }) => ({
-    id,
-    label: label.trim(),
-    target,
-  }))
-  if (milestones.some(({ target }, index) => index > 0 && target <= milestones[index - 1]!.target)) {
-    throw new Error('Each milestone needs a higher target than the one before it.')
-  }
   const shown = { milestoneMode: mode as MilestoneMode, milestoneDisplay: display as MilestoneDisplay }
-  return withMilestones({ ...goal, ...shown }, milestones)
+  return withMilestones({ ...goal, ...shown }, milestonesFromInput(milestones))
 }
 
 /** The creator has given what the milestone promised; the next one takes its place. */

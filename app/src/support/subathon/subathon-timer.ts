@@ -100,6 +100,8 @@ export function newTimer(): SubathonState {
   }
 }
 
+const noTimer = 'That would leave a timer that can’t be read again, so nothing was changed.'
+
 function additionOf(value: unknown): TimerAddition | undefined {
   const { id, platform, kind, addedMs } = record(value)
   if (!Number.isSafeInteger(id) || !isPosition(addedMs)) return undefined
@@ -119,10 +121,10 @@ function countedGiftOf(value: unknown): CountedGift | undefined {
 export function savedTimer(stored: unknown, now = steadyNow()): SubathonState {
   if (stored === undefined) return newTimer()
   if (!isRecord(stored) || stored.version !== 1 || !isPosition(stored.cursor) || !isPosition(stored.session)) {
-    throw new Error('This is no timer.')
+    throw new Error(noTimer)
   }
   const { remainingMs } = stored
-  if (typeof remainingMs !== 'number' || !(remainingMs >= 0)) throw new Error('This is no timer.')
+  if (typeof remainingMs !== 'number' || !(remainingMs >= 0)) throw new Error(noTimer)
   const mode = listed(stored.mode, ['stopped', 'running', 'paused'], 'stopped')
   const settings = timerSettings(stored.settings)
   const heardAt = [stored.heardAt, stored.lastFeedAt].find(isPosition)

@@ -19,6 +19,8 @@ export interface CreatorRecordOptions<Value> {
    * is the same. When the file is damaged or deleted while the app runs, what was read last still holds, and is put back.
    */
   frozen?: true
+  /** The file has no blanks or line breaks. */
+  compact?: true
   /** What the creator reads when the file can't be read now, so that a change would lose what it holds. */
   unreadable: string
   /** What they read when another creator has taken over in the meantime. */
@@ -109,8 +111,11 @@ export class CreatorRecord<Value> {
   async write(scope: AccountScope, value: Value): Promise<void> {
     const shown = { normalize: this.#stored, value: { value, state: 'intact' } }
     const file = this.file(scope.creatorId)
-    await this.#core.files.write(file, value, () => this.check(scope), shown)
-    if (this.#options.frozen) this.#last.set(file, value)
+    const { files } = this.#core
+    const { frozen, compact } = this.#options
+    const check = () => this.check(scope)
+    await (compact ? files.writeCompact(file, value, check, shown) : files.write(file, value, check, shown))
+    if (frozen) this.#last.set(file, value)
   }
 
   /** Throws when another creator has taken over. The same one with a new key goes on. */

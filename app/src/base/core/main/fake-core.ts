@@ -48,7 +48,7 @@ export class MemoryFiles extends JsonFiles {
   }
 
   override writeCompact(path: string, value: unknown, check?: () => void): Promise<void> {
-    return this.write(path, value, check)
+    return this.writeParts(path, [Buffer.from(JSON.stringify(value))], check)
   }
 
   override writeNow(path: string, value: unknown): void {

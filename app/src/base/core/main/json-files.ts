@@ -219,8 +219,8 @@ export class JsonFiles {
   }
 
   /** For long records that are saved over and over and read by nobody but the app. */
-  writeCompact(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
-    return this.#replace(resolve(path), JSON.stringify(value), check)
+  writeCompact(path: string, value: unknown, check: () => void = () => {}, shown?: ShownRecord): Promise<void> {
+    return this.#replace(resolve(path), JSON.stringify(value), check, shown)
   }
 
   /** For a record that may grow beyond the others and whose owner keeps parts of it as text. Tell `read` of its size. */

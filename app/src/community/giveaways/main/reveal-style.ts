@@ -16,6 +16,7 @@ export class RevealStyles {
       normalize: (stored) => ({ style: listed(record(stored).style, giveawayRevealStyles, 'wheel') }),
       unreadable: 'Your saved reveal can’t be read now, so nothing was changed. Try again in a moment.',
       creatorChanged,
+      compact: true,
     })
   }
 

@@ -17,6 +17,7 @@ import {
   configureSubscriptionGoal,
   correctSubscriptionTotal,
   goalProgress,
+  invalidGoal,
   quickAddSubscriptionGoal,
   type SubscriptionGoal,
   savedSubscriptionGoal,
@@ -26,7 +27,6 @@ import { completeSubscriptionMilestone, configureSubscriptionMilestones } from '
 import { type GoalStart, goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen the subscription giveaway controls.'
-const unreadable = 'Saved subscription goal is invalid. Existing data was left unchanged.'
 const noFeed = 'The supporter-event service needs the subscription-goal update. Your total was kept.'
 
 const health = {
@@ -75,7 +75,7 @@ export class SubscriptionGoalService {
     this.record = new CounterRecord(core, {
       file: 'subscription-goal.json',
       read: savedSubscriptionGoal,
-      unreadable,
+      unreadable: invalidGoal,
       creatorChanged: accountChanged,
       journal: 'subscription-goal-receipts',
     })

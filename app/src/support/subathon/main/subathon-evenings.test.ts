@@ -69,8 +69,8 @@ async function launch(feed: Feed, model: SlowModel, files: ReadonlyMap<string, s
     const answer = path === 'support-events' ? await feed.answer(request as SupportRequest) : {}
     return process.dead ? never : answer
   }, files)
-  const write = app.core.files.write.bind(app.core.files)
-  app.core.files.write = async (path, value, check) => {
+  const write = app.core.files.writeCompact.bind(app.core.files)
+  app.core.files.writeCompact = async (path, value, check) => {
     process.writesLeft -= 1
     const killed = process.writesLeft <= 0
     if (killed && process.killBefore) process.dead = true

@@ -139,9 +139,9 @@ test.each([-180_000, 0, 3000, 180_000])(
 
 test('a gift on TikTok counts once, and again when it could not be saved; the feed never counts it too', async () => {
   const { core, gifts, saved, pay } = await subathon()
-  const write = core.files.write.bind(core.files)
+  const write = core.files.writeCompact.bind(core.files)
   const fillDisk = () => {
-    core.files.write = () => Promise.reject(new Error('ENOSPC: no space left on device'))
+    core.files.writeCompact = () => Promise.reject(new Error('ENOSPC: no space left on device'))
   }
   const give = (letter: string) => {
     const receipt = { key: letter.repeat(64), quantity: 1, coins: 30, createdAt: Date.now(), observedAt: Date.now() }
@@ -152,13 +152,13 @@ test('a gift on TikTok counts once, and again when it could not be saved; the fe
   pay('tiktok')
   await vi.advanceTimersByTimeAsync(7000)
   expect(saved().history).toEqual([])
-  core.files.write = write
+  core.files.writeCompact = write
   await vi.advanceTimersByTimeAsync(3000)
   expect(saved().history).toMatchObject([{ platform: 'tiktok', kind: 'coins', addedMs: MINUTE }])
 
   fillDisk()
   await give('b')
-  core.files.write = write
+  core.files.writeCompact = write
   await vi.advanceTimersByTimeAsync(3000)
   expect((await core.ask(subathonBridge.subathonStatus, 'ada')).health).toContain('gift added 60 seconds.')
   core.quit.end()

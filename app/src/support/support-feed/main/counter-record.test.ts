@@ -118,6 +118,14 @@ test('a refused change leaves file and state as they were, and holds up no other
   expect((await counter.snapshot('ada')).total).toBe(2)
 })
 
+test('a change that could never be read again is refused, and leaves what was there', async () => {
+  const { counter } = await open()
+  await counter.change(take)
+  await expect(counter.change((state) => ({ ...state, total: Number.NaN }))).rejects.toThrow('This is no total.')
+  expect(await (await open()).counter.get()).toMatchObject({ total: 1 })
+  expect((await counter.change(take)).total).toBe(2)
+})
+
 test('a damaged file is never replaced', async () => {
   const { counter } = await open()
   await counter.change(take)

@@ -7,7 +7,10 @@ import { ReceiptJournal } from './receipt-journal.ts'
 export interface CounterRecordOptions<State> {
   /** The file's name in the folder of each creator's overlays. */
   file: string
-  /** Makes the state of what the file holds, once in a run of the app; of `undefined`, a new one. Throws when it is no state. */
+  /**
+   * Makes the state of what the file holds; of `undefined`, a new one. Throws when it is no state: with the sentence for a
+   * creator whose change would have left one that can't be read again.
+   */
   read(stored: unknown): State
   /** What the creator reads when their file can't be read. It is never replaced by a new state. */
   unreadable: string
@@ -27,7 +30,8 @@ const exists = ({ state }: StoredJson) => state !== 'absent'
 
 /**
  * What one counter has counted, for each creator. The file is read once; from then on the state in memory holds, and the
- * file follows it: a change is saved as a whole before anybody sees it, or not at all. Changes run one after another.
+ * file follows it: a change is saved as a whole before anybody sees it, or not at all, and only if it can be read again.
+ * Changes run one after another.
  */
 export class CounterRecord<State extends object> {
   /** Another state holds from now on. */
@@ -95,6 +99,7 @@ export class CounterRecord<State extends object> {
       const next = await edit(held.state)
       const text = JSON.stringify(next)
       if (text === held.saved) return held.state
+      this.#options.read(JSON.parse(text))
       checkAll()
       await this.#save(creatorId, next, checkAll)
       this.#hold(creatorId, { state: next, saved: text })
@@ -138,7 +143,7 @@ export class CounterRecord<State extends object> {
 
   #save(creatorId: string, next: State, check: () => void): Promise<void> {
     const file = this.file(creatorId)
-    const write = (fields: object) => this.#core.files.write(file, fields, check)
+    const write = (fields: object) => this.#core.files.writeCompact(file, fields, check)
     return this.#journal ? this.#journal.save(dirname(file), next, write) : write(next)
   }
 }

@@ -116,6 +116,7 @@ export class DirectGiftCatalog {
       normalize: parseDirectGiftCatalog,
       unreadable: 'Your TikTok gifts can’t be read now, so nothing was changed. Try again in a moment.',
       creatorChanged: giftListChanged,
+      compact: true,
     })
     this.#records.set(channel, record)
     return record
