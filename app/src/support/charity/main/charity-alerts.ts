@@ -9,14 +9,15 @@ import { canvasFormats } from '../../../stream/overlay-projects/widget-placement
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
 import { type AlertGraphics, alertGraphics, availableMedia } from '../../alerts/main/index.ts'
-import { isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { normalizeCharityAutomation } from '../../fundraiser/charity-automation.ts'
+import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { campaignOf } from '../../fundraiser/extra-life-campaign.ts'
 import { CHARITY_LOGO, type CharityAlertEvent, type CharityEventFeed } from '../charity-alert-event.ts'
 import { type CharityLayout, type Fundraiser, shownFundraiser } from '../charity-state.ts'
 import { type CharityFeed, CharityFeeds, type QueuedDonation } from './charity-feeds.ts'
 import type { CharityGate } from './charity-gate.ts'
 import type { CharityTotals } from './charity-totals.ts'
-import type { DonationWatch } from './donation-watch.ts'
+import type { DonationReading, DonationWatch } from './donation-watch.ts'
 import { donorName } from './donations.ts'
 
 const LARGEST_DONATION = 1_000_000_000
@@ -64,6 +65,13 @@ export class CharityAlerts {
   /** A report has begun, or goes on. It knows by itself what belongs in it. */
   tellReport(): void {
     this.#feeds.repeat()
+  }
+
+  /** Donors who were read for their line on stream belong in the report, whether an alert celebrates them or not. */
+  noteDonors(goal: CharityGoal, reading: DonationReading): void {
+    const { revision } = this.#parts.gate
+    const uncelebrated = { goal, automation: normalizeCharityAutomation(undefined), label: '' }
+    if (revision !== undefined) this.#feeds.of(uncelebrated, revision).note(reading)
   }
 
   /** Another creator's donations are none of this one's. */

@@ -11,6 +11,8 @@ import { type CharityDonation, CharityDonationTracker } from './donations.ts'
 
 const MOST_EVENTS = 100
 const MOST_FEEDS = 32
+const MOST_NOTED = 1000
+const DAY = 86_400_000
 const VOLUME = 0.8
 
 /** A donation on its way to the stream. The creator's media are looked up when it gets there. */
@@ -64,14 +66,20 @@ export class CharityFeed {
   read({ donations, at, here }: DonationReading): void {
     if (at === this.#readingAt) return
     this.#readingAt = at
-    const { currency } = this.fundraiser.goal
-    const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
     const givenAt = (donation: CharityDonation) => here - at + donation.at
-    const told = (donation: CharityDonation) => this.#eventOf(asDonation(donation), givenAt(donation))
+    const told = (donation: CharityDonation) => this.#eventOf(this.#asDonation(donation), givenAt(donation))
     this.#listed = donations.map(told)
     const { fresh, missed } = this.#tracker.consume(donations, at)
     for (const donation of missed) this.#taken(told(donation))
-    for (const donation of fresh) this.add(asDonation(donation), givenAt(donation))
+    for (const donation of fresh) this.add(this.#asDonation(donation), givenAt(donation))
+  }
+
+  /** Takes donors whom no alert celebrates. Those of an earlier day are of no stream that could still miss them. */
+  note({ donations, at, here }: DonationReading): void {
+    const recent = donations.filter((donation) => at - donation.at < DAY)
+    const told = recent.map((donation) => this.#eventOf(this.#asDonation(donation), here - at + donation.at))
+    this.#listed = [...this.#listed, ...told].slice(-MOST_NOTED)
+    for (const donation of told) this.#taken(donation)
   }
 
   /** Tells once more of what the page listed last: a report that has just begun may have missed it. */
@@ -85,6 +93,10 @@ export class CharityFeed {
     this.#cursor += 1
     this.#events = [...this.#events, this.#eventOf(donation, Date.now())].slice(-MOST_EVENTS)
     this.#taken(this.#eventOf(donation, givenAt))
+  }
+
+  #asDonation(donation: CharityDonation): Donation {
+    return { ...donation, currency: this.fundraiser.goal.currency, platform: 'Extra Life' }
   }
 
   #eventOf({ id, name, amount, currency, platform }: Donation, at: number): QueuedDonation {

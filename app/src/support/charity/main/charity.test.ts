@@ -376,6 +376,34 @@ test('all donors are read page by page, and a page that knows them isn’t sent 
   expect((await donors(version)).lines).toContain('Look at this legend — New donor — $3.00')
 })
 
+test('donors who are read for their line on stream are in its report, also with the donation alert off', async () => {
+  const page = createPage()
+  page.ahead = 20 * MINUTE
+  page.give('old', { createdDateUTC: '2026-10-01T12:00:00' })
+  page.give('meanwhile')
+  const charity = await createFakeCharity({ extraLife: page.answer })
+  await charity.show({
+    ...extraLifeGoal,
+    automation: { alert: { ...alert, enabled: false }, reminder },
+    display: { layout: 'progress', showStats: false, message: '', donorScroller: { enabled: true } as never },
+  })
+  const look = async () => {
+    await charity.json('/charity-donors?project=live&format=landscape')
+    await vi.advanceTimersByTimeAsync(MINUTE + 1000)
+  }
+  await look()
+  page.give('new')
+  await look()
+  const told = () => charity.reported.splice(0).map(({ referenceId, occurredAt }) => [referenceId, occurredAt])
+  const both = [
+    ['charity-meanwhile', new Date(START).toISOString()],
+    ['charity-new', new Date(START + MINUTE + 1000).toISOString()],
+  ]
+  expect(told()).toEqual(both)
+  await charity.openReport()
+  expect(told()).toEqual(both)
+})
+
 test('new donors join the line of a fundraiser with more donations than it keeps', async () => {
   const page = createPage()
   for (let id = 0; id < 5150; id += 1)

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { remembered } from '../../../base/core/remembered.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
@@ -7,6 +8,7 @@ import type { DonorScrollerSettings } from '../../fundraiser/donor-scroller.ts'
 import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { DonorHistoryState } from '../charity-progress.ts'
 import { donorLines } from '../donor-lines.ts'
+import type { DonationReading } from './donation-watch.ts'
 import { type CharityDonation, parseCharityDonations } from './donations.ts'
 import type { ExtraLifeApi } from './extra-life-api.ts'
 
@@ -38,16 +40,20 @@ interface History {
   }
 }
 
-/** Answers how many of them were new. */
-function takeNew(history: History, donations: readonly CharityDonation[]): number {
+/** Answers those that were new. `named`: a donor as they may be read on stream. */
+function takeNew(
+  history: History,
+  donations: readonly CharityDonation[],
+  named: (donation: CharityDonation) => CharityDonation,
+): CharityDonation[] {
   const known = new Set(history.donors.map(({ id }) => id))
   const found = donations.filter(({ id }) => !known.has(id))
   if (found.length > 0) {
-    const newestFirst = [...found, ...history.donors].sort((one, other) => other.at - one.at)
+    const newestFirst = [...found.map(named), ...history.donors].sort((one, other) => other.at - one.at)
     history.donors = newestFirst.slice(0, MOST_DONORS)
     history.changes += 1
   }
-  return found.length
+  return found
 }
 
 /** All donors of a fundraiser, read page by page while somebody shows them. */
@@ -55,6 +61,8 @@ export class ExtraLifeDonorHistory {
   readonly #api: Pick<ExtraLifeApi, 'donations'>
   readonly #words: Pick<StreamWords, 'name'>
   readonly #histories = new Map<string, History>()
+  /** Hears of each donor once, with the creator for whom they were read. */
+  readonly found = new Listeners<{ owner: string; goal: CharityGoal; reading: DonationReading }>()
 
   constructor(api: Pick<ExtraLifeApi, 'donations'>, words: Pick<StreamWords, 'name'>) {
     this.#api = api
@@ -64,7 +72,7 @@ export class ExtraLifeDonorHistory {
   /** At once, from memory. `version`: the lines that the asking page has. */
   read(owner: string, goal: CharityGoal, settings: DonorScrollerSettings, version: string): DonorHistoryState {
     const history = this.#historyOf(owner, extraLifeTarget(goal).key)
-    if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(goal, history)
+    if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(owner, goal, history)
     const { status, changes, total } = history
     const now = history.lines({ changes, settings, currency: goal.currency })
     return { status, total, version: now.version, ...(now.version !== version && { lines: now.lines }) }
@@ -98,18 +106,19 @@ export class ExtraLifeDonorHistory {
     return history
   }
 
-  async #readPage(goal: CharityGoal, history: History): Promise<void> {
+  async #readPage(owner: string, goal: CharityGoal, history: History): Promise<void> {
     history.busy = true
     if (history.status !== 'partial') Object.assign(history, { offset: 0, began: Date.now() })
     try {
       const page = { offset: history.offset, until: history.began }
-      const { value } = await this.#api.donations(extraLifeTarget(goal), page)
+      const { value, at } = await this.#api.donations(extraLifeTarget(goal), page)
       const length = Array.isArray(value) ? value.length : 0
-      const named = parseCharityDonations(value).map((donation) => ({
+      const donations = takeNew(history, parseCharityDonations(value), (donation) => ({
         ...donation,
         name: this.#words.name(donation.name),
       }))
-      const found = takeNew(history, named)
+      void this.found.tell({ owner, goal, reading: { donations, at, here: Date.now() } })
+      const found = donations.length
       history.offset += length
       history.total = history.isWhole ? history.total + found : history.offset
       const isOver = length < FULL_PAGE || (history.isWhole && found === 0)

@@ -67,7 +67,11 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
     return isPreview || gate.revision !== undefined ? totals.read(goal) : null
   }
   widgets.provideLive(STREAM_CHARITY, shownTotal)
-  serveCharity(core, { gate, alerts, totals, donors: new ExtraLifeDonorHistory(extraLife, words) })
+  const donors = new ExtraLifeDonorHistory(extraLife, words)
+  donors.found.add(({ owner, goal, reading }) => {
+    if (owner === core.account.creatorId) alerts.noteDonors(goal, reading)
+  })
+  serveCharity(core, { gate, alerts, totals, donors })
 
   reports.opened.add(() => alerts.tellReport())
   account.changed.add(() => {
