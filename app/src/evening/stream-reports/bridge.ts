@@ -39,6 +39,8 @@ export interface ThanksShareRequest {
 /** Where reports are answered, they are those of the creator who is signed in. */
 export const streamReportsBridge = {
   startStreamRecap: request<[start: RecapStart], StoredRecaps>('stream-recap:start'),
+  /** Nothing of its session runs any more. The next start goes on with it after a short break only. */
+  restStreamRecap: request<[], true>('stream-recap:rest'),
   recordStreamRecapEvent: request<[event: RecapEvent], { recorded: boolean }>('stream-recap:record'),
   markStreamMoment: request<[moment: { recapId: string; title?: string }], true>('stream-recap:mark'),
   renameStreamMoment: request<[moment: { recapId: string; referenceId: string; title: string }], true>(

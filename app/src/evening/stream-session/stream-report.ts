@@ -12,6 +12,8 @@ export interface StreamReport {
   readonly open: boolean
   /** Opens the creator's report, or goes on with the one from before a short break. Whoever asks meanwhile joins that start. */
   start(): Promise<void>
+  /** Nothing of a session runs any more, and nobody has ended it: the report waits for the next one. */
+  rest(): void
   end(): Promise<void>
   /** Ends a report that was left open while nothing runs. */
   endLeftover(activity: AssistantActivity): Promise<void>

@@ -69,6 +69,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   exportViewerTavrins: [creator],
   setMode: ['combined'],
   startStreamRecap: [{ name: word, goal: word, platforms: ['twitch'] }],
+  restStreamRecap: [],
   recordStreamRecapEvent: [{ type: 'giveaway', title: word }],
   markStreamMoment: [{ recapId: word, title: word }],
   renameStreamMoment: [{ recapId: word, referenceId: word, title: word }],

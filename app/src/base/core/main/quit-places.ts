@@ -5,7 +5,10 @@
 export const quitPlaces = {
   /** Each must be confirmed closed, or the app stays open. */
   close: ['broadcast setup', 'live session', 'preview', 'recording', 'prepared graphics', 'frame designer'],
-  /** Each must be safely written, or the app stays open. The report pauses first and is written last. */
+  /**
+   * Each must be safely written, or the app stays open. The report pauses first and is written last, with the support of
+   * a stream's last seconds.
+   */
   save: [
     'sign-out',
     'overlay edits',
@@ -14,6 +17,7 @@ export const quitPlaces = {
     'sponsors',
     'chat position',
     'alert trails',
+    'last support',
     'reports',
   ],
   /** Nothing keeps the app open any more, and no page is left. */

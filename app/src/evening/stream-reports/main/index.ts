@@ -46,7 +46,7 @@ export interface StreamReportsHost {
 }
 
 export interface StreamReportsNeighbours extends ReportSources, Omit<RunningReportOptions, 'core'> {
-  account: Pick<AccountSession, 'livePlatforms' | 'changed'>
+  account: Pick<AccountSession, 'livePlatforms' | 'changed' | 'checkedIn'>
   chat: ReportSources['chat'] & RunningReportOptions['chat'] & { followReport(openReport: () => string): void }
   session: StreamSessionHost
 }
@@ -64,7 +64,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   report.collects.add(() => audience.ensure())
   report.ended.add((recapId) => void refresh(recapId).catch(() => {}))
   core.status.changed.add(() => audience.ensure())
-  account.changed.add(() => report.leave())
+  account.changed.add(() => report.rest())
   for (const follower of [chat, subathon]) follower.followReport(() => report.open?.id ?? '')
   followStream(core, report, neighbours)
   shareRecaps(core, report, shelf)
@@ -79,6 +79,10 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     const view = await report.start(start)
     live.lookForLive()
     return view
+  })
+  bridge.handle(table.restStreamRecap, () => {
+    if (!report.finishing) report.rest()
+    return true
   })
   bridge.handle(table.recordStreamRecapEvent, async (value) => {
     await report.store.load()

@@ -2,6 +2,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, isOutOfRoom, noRoom } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { settleLeftoverRecap } from '../../stream-session/stream-session-activity.ts'
@@ -142,6 +143,13 @@ export class RunningReport {
     const at = event.occurredAt ? Date.parse(event.occurredAt) : this.clock.now()
     if (open && isOfItsTime(open, at, this.clock.now() + FARTHEST_AHEAD)) this.record(event)
     else if (event.type === 'supporter' || event.type === 'raid') this.#recordLate(event, at)
+  }
+
+  /** What TikTok's page shows: never support that counts, but a part of the evening. */
+  seeOnTikTok(observation: DirectTikTokObservation, occurredAt: string): void {
+    const { creatorId } = this.#parts.core.account
+    const directTikTok = { creatorId, ...observation }
+    this.recordHostRecapEvent({ type: 'connection', platform: 'tiktok', occurredAt, directTikTok })
   }
 
   /** Who gave in the last seconds of a stream is heard of after its end, and thanked like everybody else. */
@@ -299,8 +307,8 @@ export class RunningReport {
     }
   }
 
-  /** Another creator has the computer now. The report waits for a session of its own creator. */
-  leave(): void {
+  /** Nothing runs any more, or another creator has the computer: the report waits for a session of its own creator. */
+  rest(): void {
     const active = this.store.state?.active
     if (active && active.id === this.#takenUp) this.store.replaceActive(pauseRecapCollection(active, this.clock.text()))
     this.#takenUp = ''

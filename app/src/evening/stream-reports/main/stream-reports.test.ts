@@ -144,6 +144,50 @@ test('who was still to be heard of when the stream ended is heard of after it, a
   expect((await fake.reports.credits()).map(({ reference }) => reference)).toEqual(['5', '4'])
 })
 
+test('a quit waits until who gave last is heard of, and after a kill the next start of the app hears of them', async () => {
+  const evening = async () => {
+    const fake = await createFakeStreamReports()
+    await start(fake)
+    await fake.support({ referenceId: '3' })
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    const answer = Promise.withResolvers<void>()
+    const known = fake.reportedSince.getMockImplementation()!
+    fake.reportedSince.mockImplementation((after) => answer.promise.then(() => known(after)))
+    fake.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+    await end(fake)
+    return { fake, answer }
+  }
+  const thanked = ({ saved }: FakeStreamReports) => saved().history[0]?.credits?.map(({ reference }) => reference)
+
+  const { fake, answer } = await evening()
+  expect(fake.core.quit.request()).toBe('wait')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(fake.core.quit.request()).toBe('wait')
+  answer.resolve()
+  await vi.advanceTimersByTimeAsync(10)
+  expect([fake.core.quit.request(), thanked(fake)]).toEqual(['quit', ['3', '4']])
+
+  const killed = await evening()
+  const next = await restart(killed.fake)
+  next.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  next.missed({ referenceId: '5', occurredAt: new Date(Date.now() + MINUTE).toISOString() })
+  for (let times = 0; times < 2; times += 1) await next.account.heartbeat()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([thanked(next), next.reportedSince.mock.calls]).toEqual([['3', '4'], [[3]]])
+})
+
+test('a report that rests collects nothing, and another day’s stream has one of its own', async () => {
+  const fake = await createFakeStreamReports()
+  const { active } = await start(fake)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await fake.core.ask(table.restStreamRecap)
+  expect(await giveaway(fake, 'a')).toEqual({ recorded: false })
+  await vi.advanceTimersByTimeAsync(DAY)
+  const next = await start(fake)
+  expect(next.active?.id).not.toBe(active!.id)
+  expect(next.history).toMatchObject([{ id: active!.id, endedAt: new Date(EVENING + MINUTE).toISOString() }])
+})
+
 test('a log that a kill left beside the newer file is over', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)

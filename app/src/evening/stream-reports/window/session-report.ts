@@ -9,7 +9,12 @@ export interface SessionReportOptions {
   shell: Pick<Shell, 'status'>
   bridge: Pick<
     BridgeOf<typeof streamReportsBridge>,
-    'startStreamRecap' | 'endStreamRecap' | 'streamRecaps' | 'recordStreamRecapEvent' | 'onStreamRecapChanged'
+    | 'startStreamRecap'
+    | 'restStreamRecap'
+    | 'endStreamRecap'
+    | 'streamRecaps'
+    | 'recordStreamRecapEvent'
+    | 'onStreamRecapChanged'
   >
   /** What the creator has planned for the stream. */
   plan(): Pick<RecapStart, 'name' | 'goal'>
@@ -54,6 +59,10 @@ export function createSessionReport({ shell, bridge, plan, opened }: SessionRepo
         starting = undefined
       })
       return starting
+    },
+    rest() {
+      owner = ''
+      void bridge.restStreamRecap().catch(() => {})
     },
     async end() {
       await starting?.catch(() => {})

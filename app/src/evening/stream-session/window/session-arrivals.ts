@@ -42,9 +42,11 @@ export function followArrivals(parts: SessionArrivalOptions): void {
     })
   }
 
-  function openReport({ activePlatforms }: BridgeStatus): void {
+  /** A chat that is read opens the report, also without a session, and the last one to stop lets it rest. */
+  function followReaders({ activePlatforms }: BridgeStatus): void {
     const wanted = activity.wantsRecap({ requested: session.streamAssistantRequested, activePlatforms })
     const joined = report()
+    if (joined?.open && !status.sessionActive && !session.change) joined.rest()
     if (!wanted || !joined || joined.open) return
     const tell = () => status.current && status.applyStatusSnapshot(status.current)
     // The next snapshot tries again.
@@ -59,7 +61,7 @@ export function followArrivals(parts: SessionArrivalOptions): void {
   status.arrive(() => {
     if (session.streamAssistantRequested && !session.change) void readers.startLinkedSince()
   })
-  status.arrive(openReport, 'stream-report')
+  status.arrive(followReaders, 'stream-report')
   status.arrive(reportStreamActivity, 'stream-activity')
   session.changed.add(reportStreamActivity)
 }

@@ -44,6 +44,9 @@ function mount(first: Partial<BridgeStatus> = online) {
       await Promise.resolve()
       report.open = true
     }),
+    rest: vi.fn(() => {
+      report.open = false
+    }),
     end: vi.fn(async () => {
       report.open = false
     }),
@@ -360,6 +363,24 @@ test('a reader that runs by itself opens a report; listening alone doesn’t', (
   expect([shell.status.sessionActive, report.start.mock.calls.length]).toEqual([true, 0])
   push({ activePlatforms: ['twitch'] })
   expect(report.start).toHaveBeenCalledTimes(1)
+})
+
+test('the report that a single reader opened rests once that reader has stopped, and goes on with the next one', async () => {
+  const { push, stream, report, press } = mount()
+  await stream.read('twitch', true)
+  await stream.read('kick', true)
+  await stream.read('twitch', false)
+  // A reader that starts again by itself is still wanted.
+  push({ activePlatforms: [] })
+  expect([report.open, report.rest.mock.calls.length]).toEqual([true, 0])
+  await stream.read('kick', false)
+  expect([report.open, report.rest.mock.calls.length]).toEqual([false, 1])
+  await stream.read('twitch', true)
+  await wait(0)
+  expect([report.open, report.start.mock.calls.length]).toEqual([true, 2])
+  // A session that is ended ends its report.
+  await press()
+  expect([report.rest.mock.calls.length, report.end.mock.calls.length]).toEqual([1, 1])
 })
 
 test('a sign-out during the start starts nothing more', async () => {
