@@ -1,7 +1,7 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
-import type { MissedEvents } from '../../../support/alerts/main/alert-poll.ts'
+import type { Alerts } from '../../../support/alerts/main/index.ts'
 import { creatorRecaps } from '../recap-session.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import type { RunningReport } from './running-report.ts'
@@ -16,7 +16,7 @@ export interface UnheardSupportOptions {
   core: Core
   report: RunningReport
   /** What the feed has after an event. */
-  since(eventId: number): Promise<MissedEvents>
+  since: Alerts['reportedSince']
   take(event: HostRecapEvent): void
 }
 
