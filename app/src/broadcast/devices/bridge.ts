@@ -20,5 +20,7 @@ export const devicesBridge = {
   broadcastMixer: request<[], CreatorMixer>('broadcast:mixer:get'),
   /** Begins with an empty mix where the saved one can't be read. */
   renewBroadcastMixer: request<[], void>('broadcast:mixer:renew'),
+  /** The open output sounds like it at once, and so does every later one, whether or not it can be saved. */
+  applyBroadcastMixer: request<[mixer: CreatorMixer], void>('broadcast:mixer:apply'),
   saveBroadcastMixer: request<[mixer: CreatorMixer], CreatorMixer & AppliedMixer>('broadcast:mixer:save'),
 }

@@ -26,7 +26,8 @@ export interface BroadcastDevices {
   permits(): CapturePermits
   readonly outputs: Pick<OpenOutputs, 'open' | 'gpuPercent'>
   readonly sound: Pick<SoundSources, 'publish'>
-  savedMixer(creatorId: string): Promise<BroadcastMixerState>
+  /** As the creator has set it last. */
+  mixerOf(creatorId: string): Promise<BroadcastMixerState>
   provideLiveMixer(apply: LiveMixer): void
 }
 
@@ -51,7 +52,7 @@ export function startDevices(core: Core, { owner }: Broadcaster): BroadcastDevic
   core.bridge.handle(devicesBridge.listBroadcastDevices, () => catalog.refresh())
 
   let applyLive: LiveMixer = async () => false
-  const savedMixer = answerMixerRequests(core, owner, (mixer) => applyLive(mixer))
+  const mixerOf = answerMixerRequests(core, owner, (mixer) => applyLive(mixer))
 
   return {
     catalog,
@@ -59,7 +60,7 @@ export function startDevices(core: Core, { owner }: Broadcaster): BroadcastDevic
     permits: () => hidden().permits,
     outputs: new OpenOutputs(core, helper),
     sound: new SoundSources(owner),
-    savedMixer,
+    mixerOf,
     provideLiveMixer(apply) {
       applyLive = apply
     },

@@ -6,12 +6,12 @@ import { devicesBridge } from '../bridge.ts'
 import { emptyBroadcastMixer } from '../mixer.ts'
 import { answerMixerRequests, type LiveMixer } from './mixer-requests.ts'
 
-const { broadcastMixer, saveBroadcastMixer } = devicesBridge
+const { applyBroadcastMixer, broadcastMixer, saveBroadcastMixer } = devicesBridge
 const path = '/data/broadcast-mixer/creator-ada%20l%2A/broadcast-mixer.json'
 
 async function mixerOf(creatorId: string, live: LiveMixer = async () => false, files = new MemoryFiles()) {
   const core = await createFakeCore({ saved: { creatorId }, files })
-  answerMixerRequests(
+  const mixOf = answerMixerRequests(
     core,
     new BroadcastOwner(core, { changed: new Listeners(), sessionChanged: new Listeners() }, () => false),
     live,
@@ -20,6 +20,7 @@ async function mixerOf(creatorId: string, live: LiveMixer = async () => false, f
   return {
     core,
     files,
+    mixOf,
     save: (changes = {}) => core.ask(saveBroadcastMixer, { creatorId, state: { ...state, ...changes } }),
   }
 }
@@ -53,4 +54,20 @@ test('no mix is saved for somebody else', async () => {
   const saving = core.ask(saveBroadcastMixer, { creatorId: 'bo', state: emptyBroadcastMixer() })
   await expect(saving).rejects.toThrow('Reopen Audio Mixer for this account.')
   expect([...files.texts.keys()].filter((file) => file.includes('mixer'))).toEqual([])
+})
+
+test('who is muted stays so in every output, also when that can not be saved', async () => {
+  const live: boolean[][] = []
+  const { core, files, mixOf, save } = await mixerOf('ada', async ({ channels }) => {
+    live.push(channels.map(({ muted }) => muted))
+    return true
+  })
+  await save()
+  const channels = [{ id: 'mic', name: 'Microphone', db: 0, muted: true }]
+  await core.ask(applyBroadcastMixer, { creatorId: 'ada', state: { ...emptyBroadcastMixer(), channels } })
+  expect(live).toEqual([[], [true]])
+  files.broken.add('/data/broadcast-mixer/creator-ada/broadcast-mixer.json')
+  await expect(save({ revision: 1, channels })).rejects.toThrow('no space left')
+  const kept = { revision: 1, selectedIds: ['mic'], channels }
+  expect([await mixOf('ada'), await core.ask(broadcastMixer)]).toMatchObject([kept, { state: kept }])
 })

@@ -2,7 +2,7 @@ import { BROADCAST_AUDIO_RATE, type BroadcastAudioCause, type BroadcastPcmPacket
 import type { PageSoundObservation, SoundRendererObservation } from '../../shared/sound-observation.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
 import { CAPTURE_PROCESSOR } from '../audio-port.ts'
-import { isBroadcastProcessAudio } from '../capture-kinds.ts'
+import { broadcastDesktopAudioKey, isBroadcastProcessAudio } from '../capture-kinds.ts'
 import {
   type BroadcastMixerState,
   emptyBroadcastMixer,
@@ -53,6 +53,10 @@ export class BroadcastSound {
   readonly #programs: ProgramSound[] = []
   readonly #streams: MediaStream[] = []
   readonly #mix: GainNode
+  /** All but the desktop's own sound. Played on the speaker that this is recorded from, it would howl. */
+  readonly #playable: GainNode
+  /** The master's fader once more, for the creator's own ears. */
+  readonly #speaker: GainNode
   readonly #graphics: GainNode
   readonly #media: MediaRoutes
   readonly #capture: AudioWorkletNode
@@ -84,11 +88,15 @@ export class BroadcastSound {
     const { signal } = options
     signal.addEventListener('abort', () => this.close(), { signal: this.#life.signal })
     this.#mix = this.#stage(MASTER_CHANNEL)
+    this.#playable = new GainNode(context)
+    this.#speaker = new GainNode(context)
+    this.#playable.connect(this.#mix)
+    this.#playable.connect(this.#speaker)
     this.#graphics = this.#stage(GRAPHICS_CHANNEL)
-    this.#graphics.connect(this.#mix)
+    this.#graphics.connect(this.#playable)
     this.#media = new MediaRoutes({
       context,
-      busOf: (channel) => (channel === GRAPHICS_CHANNEL ? this.#graphics : this.#mix),
+      busOf: (channel) => (channel === GRAPHICS_CHANNEL ? this.#graphics : this.#playable),
       gainOf: (channel) => (channel === GRAPHICS_CHANNEL ? 1 : this.#gainOf(channel)),
       measure: (channel, sound) => {
         if (channel !== GRAPHICS_CHANNEL) this.#measure(channel, sound)
@@ -111,13 +119,13 @@ export class BroadcastSound {
     this.#keepTime()
   }
 
-  /** Lets the creator hear the mix, and nobody else. */
+  /** Lets the creator hear what they don't hear already, and nobody else. */
   async monitor(): Promise<void> {
     if (this.#closed || this.#started) throw new Error('Audio is unavailable or already started.')
     const context: AudioContext & { setSinkId?(device: string): Promise<void> } = this.#context
     // A computer without a speaker shows the picture all the same.
     await context.setSinkId?.('').catch(() => {})
-    this.#mix.connect(context.destination)
+    this.#speaker.connect(context.destination)
     await this.#run()
   }
 
@@ -157,9 +165,12 @@ export class BroadcastSound {
   mixer(state: BroadcastMixerState): void {
     if (this.#closed) throw new Error('Audio Mixer is unavailable.')
     this.#mixer = validateBroadcastMixer(state)
-    const fade = ({ gain }: GainNode, value: number) =>
-      void gain.setTargetAtTime(value, this.#context.currentTime, FADE)
-    fade(this.#mix, this.#gainOf(MASTER_CHANNEL))
+    const fade = ({ gain }: GainNode, value: number) => {
+      // Nobody hears it yet, and what is muted isn't heard fading away at the start.
+      if (!this.#started) gain.value = value
+      else gain.setTargetAtTime(value, this.#context.currentTime, FADE)
+    }
+    for (const whole of [this.#mix, this.#speaker]) fade(whole, this.#gainOf(MASTER_CHANNEL))
     fade(this.#graphics, this.#gainOf(GRAPHICS_CHANNEL))
     for (const [id, input] of this.#inputs) fade(input, this.#gainOf(id))
     this.#media.update(fade)
@@ -206,7 +217,7 @@ export class BroadcastSound {
   async #open(): Promise<void> {
     const opening = this.#options.bindings.map(({ id, key }) => {
       const input = this.#stage(id)
-      input.connect(this.#mix)
+      input.connect(key === broadcastDesktopAudioKey ? this.#mix : this.#playable)
       this.#inputs.set(id, input)
       return isBroadcastProcessAudio(key) ? this.#openProgram(id, input) : this.#openDevice(key, input)
     })

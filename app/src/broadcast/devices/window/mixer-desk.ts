@@ -1,4 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
+import { sparingly } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
 import type { AppliedMixer, CreatorMixer } from '../bridge.ts'
 import type { BroadcastCaptureRole } from '../capture-kinds.ts'
@@ -7,6 +8,8 @@ import {
   type BroadcastMixerChannel,
   type BroadcastMixerState,
   emptyBroadcastMixer,
+  GRAPHICS_CHANNEL,
+  MASTER_CHANNEL,
   MOST_CHANNELS,
   MOST_SOUNDS,
   reconnectBroadcastSound,
@@ -25,6 +28,8 @@ export interface MixerDeskOptions {
   load(): Promise<CreatorMixer>
   /** Begins with an empty mix where the saved one can't be read. */
   renew(): Promise<void>
+  /** Lets the output that is open sound like it, and every later one. Nothing is saved. */
+  apply(mixer: CreatorMixer): Promise<void>
   save(mixer: CreatorMixer): Promise<CreatorMixer & AppliedMixer>
   /** Of the screens and windows that the next output captures. */
   displayRoles(): readonly (BroadcastCaptureRole | undefined)[]
@@ -35,6 +40,7 @@ export interface MixerDeskOptions {
 }
 
 const SAVE_AFTER = 400
+const APPLY_AGAIN = 50
 const MOST_LEVELS = 21
 const LONGEST_ID = 128
 const LONGEST_NAME = 80
@@ -68,6 +74,10 @@ export class MixerDesk {
   #pending = false
   #saving = false
   #timer: ReturnType<typeof setTimeout> | undefined
+  /** A fader is heard while it moves. What fails here is told once it is saved. */
+  readonly #apply = sparingly(() => {
+    if (this.editable) this.options.apply(this.#mixer()).catch(() => {})
+  }, APPLY_AGAIN)
 
   constructor(options: MixerDeskOptions) {
     this.options = options
@@ -96,6 +106,21 @@ export class MixerDesk {
     if (!inventory || !this.editable) return []
     const audio = this.state.selectedIds.map((id) => findDevice(inventory, 'audio-input', id)?.role)
     return broadcastSoundConflicts({ audio, displays: this.options.displayRoles() })
+  }
+
+  /** Everything that is heard, the whole mix last. */
+  get sounds(): { id: string; name: string }[] {
+    const { state, inventory, levels, options } = this
+    const labelOf = (id: string) => inventory && findDevice(inventory, 'audio-input', id)?.label
+    const missing = inventory ? 'Unavailable saved audio source' : 'Saved audio source · refresh devices'
+    const sounds = new Map<string, string>()
+    for (const id of state.selectedIds) sounds.set(id, labelOf(id) ?? missing)
+    for (const { id, name } of options.media()) sounds.set(id, name)
+    // A running output is heard as it was prepared, whatever has been chosen since.
+    for (const { id } of levels) if (!sounds.has(id)) sounds.set(id, labelOf(id) ?? 'Active prepared source')
+    sounds.set(GRAPHICS_CHANNEL, 'Graphics & alerts')
+    sounds.delete(MASTER_CHANNEL)
+    return [...Array.from(sounds, ([id, name]) => ({ id, name })), { id: MASTER_CHANNEL, name: 'Master' }]
   }
 
   /** Follows the creator in force. */
@@ -171,8 +196,9 @@ export class MixerDesk {
     const known = this.state.channels.find((channel) => channel.id === id)
     const channel = { id, name: name.slice(0, LONGEST_NAME), db: 0, muted: false, ...known, ...change }
     const others = this.state.channels.filter((other) => other !== known)
-    // Sounds that were used long ago make room.
-    const spare = others.find((other) => !this.state.selectedIds.includes(other.id))
+    // Sounds that were used long ago make room, and none that can be heard now.
+    const { sounds } = this
+    const spare = others.find((other) => sounds.every((sound) => sound.id !== other.id))
     const kept = others.length < MOST_CHANNELS ? others : others.filter((other) => other !== spare)
     this.#edit({ ...this.state, channels: [...kept, channel] })
     if (change.muted !== undefined) this.options.onChange()
@@ -241,6 +267,7 @@ export class MixerDesk {
 
   #edit(state: BroadcastMixerState): void {
     this.state = state
+    this.#apply()
     this.#pending = true
     clearTimeout(this.#timer)
     this.#timer = setTimeout(() => void this.#save(), SAVE_AFTER)
@@ -274,8 +301,7 @@ export class MixerDesk {
     this.#saving = true
     this.#pending = false
     this.#say('Saving Audio Mixer…')
-    const mixer = { creatorId: this.#creator, state: structuredClone(this.state) }
-    const answer = await this.options.save(mixer).catch(() => undefined)
+    const answer = await this.options.save(this.#mixer()).catch(() => undefined)
     if (visit !== this.#visit) return
     this.#saving = false
     const saved = this.#own(answer)
@@ -289,6 +315,10 @@ export class MixerDesk {
       this.options.onChange()
       this.#say('Audio Mixer could not be saved. Refresh inputs to reload saved settings before editing again.')
     }
+  }
+
+  #mixer(): CreatorMixer {
+    return { creatorId: this.#creator, state: structuredClone(this.state) }
   }
 
   /** The mix in an answer; nothing when it is none, or another creator's. */

@@ -15,6 +15,7 @@ const sounds = inventoryOf(
 
 async function openPanel(selectedIds: string[] = []) {
   const saved: BroadcastMixerState[] = []
+  const heard: BroadcastMixerState[] = []
   const state = {
     creator: 'ada',
     fails: false,
@@ -35,6 +36,9 @@ async function openPanel(selectedIds: string[] = []) {
     async renew() {
       state.damaged = false
     },
+    async apply(mixer) {
+      heard.push(mixer.state)
+    },
     async save(mixer) {
       if (state.fails) throw new Error('Audio Mixer changed in another window.')
       saved.push(mixer.state)
@@ -54,7 +58,7 @@ async function openPanel(selectedIds: string[] = []) {
   }
   const status = () => panel.root.querySelector('.statusLine')!.textContent
   const strips = () => [...panel.root.querySelectorAll('.stripName')].map(({ textContent }) => textContent)
-  return { panel, state, saved, press, status, strips }
+  return { panel, state, saved, heard, press, status, strips }
 }
 
 test('everything that is heard has its row, the whole mix last', async () => {
@@ -73,12 +77,42 @@ test('a fifth sound is refused, and sounds that would be heard twice are mended 
   await panel.reviewSources()
   const fifth = panel.dialog.querySelectorAll<HTMLInputElement>('.soundSources input')[4]!
   fifth.click()
-  expect([fifth.checked, status()]).toEqual([false, 'Choose no more than four audio inputs.'])
+  const refused = 'Choose no more than four audio inputs.'
+  expect([fifth.checked, status()]).toEqual([false, refused])
+  expect(panel.dialog.querySelector('[role=status]')!.textContent).toBe(refused)
   await press('Keep app audio')
   expect(panel.selectedIds).toEqual(['game', '1', '2'])
   expect(saved.at(-1)?.selectedIds).toEqual(['game', '1', '2'])
   expect(status()).toBe('Saved · applied to the shared live mix.')
   expect(panel.root.querySelector('.soundConflict')!.hasAttribute('hidden')).toBe(true)
+})
+
+test('a fader is heard while it moves, and a mute at once, long before they are saved', async () => {
+  const { panel, heard, saved } = await openPanel(['1'])
+  const fader = panel.root.querySelector<HTMLInputElement>('.mixerStrip input')!
+  for (const db of ['-1', '-2', '-3', '-4']) {
+    fader.value = db
+    fader.dispatchEvent(new Event('input'))
+    await vi.advanceTimersByTimeAsync(30)
+  }
+  panel.root.querySelector<HTMLButtonElement>('.mixerStrip button')!.click()
+  await vi.advanceTimersByTimeAsync(50)
+  const levels = heard.map(({ channels }) => channels.map(({ db, muted }) => (muted ? 'muted' : db)))
+  expect(levels).toEqual([[-1], [-2], [-4], ['muted']])
+  expect(saved).toEqual([])
+})
+
+test('a mix that has known many sounds forgets none that can be heard now', async () => {
+  const { panel, state, saved, press } = await openPanel(['1'])
+  const old = Array.from({ length: 61 }, (_, place) => `old${place}`)
+  const channels = ['mix', 'graphics', 'media:alert:1', ...old].map((id) => ({ id, name: id, db: -20, muted: false }))
+  state.saved = { ...state.saved, channels }
+  state.creator = 'bo'
+  panel.sync()
+  await vi.advanceTimersByTimeAsync(0)
+  await press('Mute')
+  const kept = saved.at(-1)!.channels.map(({ id }) => id)
+  expect(kept).toEqual(['mix', 'graphics', 'media:alert:1', ...old.slice(1), '1'])
 })
 
 test('a sound that is added while something runs isn’t said to be in its mix', async () => {

@@ -130,6 +130,7 @@ export class BroadcastMixerPanel {
     if (this.#creator !== options.creator()) this.#dialog.close()
     this.#creator = options.creator()
     this.#strips.draw()
+    this.#dialog.draw()
     this.#withoutSound.checked = withoutSound
     setFlag(this.#withoutSound, 'disabled', !editable)
     show(this.#silence, state.selectedIds.length === 0)

@@ -9,28 +9,8 @@ import {
   setValue,
 } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
-import { findDevice } from '../device-inventory.ts'
-import { GRAPHICS_CHANNEL, HIGHEST_DB, LOWEST_DB, MASTER_CHANNEL } from '../mixer.ts'
+import { HIGHEST_DB, LOWEST_DB } from '../mixer.ts'
 import type { MixerDesk } from './mixer-desk.ts'
-
-interface Sound {
-  id: string
-  name: string
-}
-
-/** Everything that is heard, the whole mix last. */
-export function mixerSounds({ state, inventory, levels, options }: MixerDesk): Sound[] {
-  const labelOf = (id: string) => inventory && findDevice(inventory, 'audio-input', id)?.label
-  const missing = inventory ? 'Unavailable saved audio source' : 'Saved audio source · refresh devices'
-  const sounds = new Map<string, string>()
-  for (const id of state.selectedIds) sounds.set(id, labelOf(id) ?? missing)
-  for (const { id, name } of options.media()) sounds.set(id, name)
-  // A running output is heard as it was prepared, whatever has been chosen since.
-  for (const { id } of levels) if (!sounds.has(id)) sounds.set(id, labelOf(id) ?? 'Active prepared source')
-  sounds.set(GRAPHICS_CHANNEL, 'Graphics & alerts')
-  sounds.delete(MASTER_CHANNEL)
-  return [...Array.from(sounds, ([id, name]) => ({ id, name })), { id: MASTER_CHANNEL, name: 'Master' }]
-}
 
 const inDecibels = (db: number) => `${Math.round(db)} dBFS`
 
@@ -108,7 +88,7 @@ export class MixerStrips {
   }
 
   draw(): void {
-    const sounds = mixerSounds(this.#desk)
+    const { sounds } = this.#desk
     for (const id of this.#strips.keys()) if (sounds.every((sound) => sound.id !== id)) this.#strips.delete(id)
     const strips = sounds.map(({ id, name }) => {
       const strip = this.#strips.get(id) ?? new MixerStrip(this.#desk, id)

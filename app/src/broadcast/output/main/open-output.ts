@@ -58,7 +58,7 @@ export async function openBroadcastOutput(
   const { owner } = broadcaster
   const authority: BroadcastAuthority = owner.sender()
   const check = owner.checkOf(authority)
-  const [mix, settings] = await Promise.all([devices.savedMixer(authority.creatorId), parts.videoSettings()])
+  const settings = await parts.videoSettings()
   check()
   const { bindings, input } = prepared
   const configuration = { ...prepared, ...(settings && { streamResolution: settings.resolution, fps: settings.fps }) }
@@ -99,14 +99,6 @@ export async function openBroadcastOutput(
   })
   releases.push(() => sources.close())
   await surface.open()
-  try {
-    await surface.call('mixOutput', mix)
-    sources.follow()
-  } catch (error) {
-    surface.close()
-    throw error
-  }
-
   const scenes = new ProgramScenes(configuration)
   const observation = devices.sound.publish(surface)
   releases.push(
@@ -125,6 +117,14 @@ export async function openBroadcastOutput(
       }),
     }),
   )
+  try {
+    // From here on each change reaches the output by itself, so none is missed: a muted microphone is never heard.
+    await surface.call('mixOutput', await devices.mixerOf(authority.creatorId))
+    sources.follow()
+  } catch (error) {
+    surface.close()
+    throw error
+  }
   return {
     dimensions: surface.dimensions,
     hasAudio: surface.hasAudio,

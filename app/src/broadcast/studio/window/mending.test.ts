@@ -104,6 +104,7 @@ async function openStudio(mistake: Mistake) {
     listBroadcastDevices: async () => computer,
     broadcastMedia: async () => ({ creatorId: 'nina', assets: media }),
     broadcastMixer: async () => ({ creatorId: 'nina', state: mixer }),
+    applyBroadcastMixer: async () => {},
     async saveBroadcastMixer(saved: { creatorId: string; state: typeof mixer }) {
       mixer = { ...saved.state, revision: saved.state.revision + 1 }
       return { creatorId: 'nina', state: mixer, applied: false }

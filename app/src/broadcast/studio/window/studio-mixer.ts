@@ -11,7 +11,7 @@ import type { StudioState } from './studio-state.ts'
 
 export type SoundBridge = Pick<
   BridgeOf<typeof devicesBridge>,
-  'broadcastMixer' | 'renewBroadcastMixer' | 'saveBroadcastMixer'
+  'broadcastMixer' | 'renewBroadcastMixer' | 'applyBroadcastMixer' | 'saveBroadcastMixer'
 >
 
 /** The films and songs of one format that viewers hear, by their channels in the mixer. None when they can't be read. */
@@ -36,6 +36,7 @@ export function createStudioMixer(studio: StudioState, bridge: SoundBridge, inpu
     discover: () => inputs.refresh(),
     load: () => bridge.broadcastMixer(),
     renew: () => bridge.renewBroadcastMixer(),
+    apply: (mixer) => bridge.applyBroadcastMixer(mixer),
     save: (mixer) => bridge.saveBroadcastMixer(mixer),
     displayRoles() {
       const { data, inventory } = studio.now
