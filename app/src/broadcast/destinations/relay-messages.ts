@@ -3,7 +3,8 @@ import type { BroadcastTransportObservationV1 } from '../shared/transport-observ
 
 /** What the main process asks of the relays' own process. The key goes this way, and never back. */
 export type RelayRequest =
-  { type: 'open'; id: number; destination: BroadcastDestination; elapsedMs: number } | { type: 'close'; id: number }
+  | { type: 'open'; id: number; destination: BroadcastDestination; elapsedMs: number }
+  | { type: 'close'; id: number; lost: boolean }
 
 export type RelayNews =
   /** It waits for the program that is given these arguments. */

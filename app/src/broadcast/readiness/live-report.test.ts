@@ -150,7 +150,9 @@ test('a lost destination is named only when its name is a platform’s', () => {
   expect(broadcastReconnectLabel('Twitch', waiting)).toBe(
     'Connection lost. Reconnecting to Twitch in 2 s (attempt 1 of 4). Other outputs keep streaming.',
   )
-  expect(broadcastReconnectLabel('Twitch', waiting, false)).not.toContain('Other outputs')
+  expect(broadcastReconnectLabel('Twitch', waiting, { othersStream: false, refused: true })).toBe(
+    'The platform refused the stream. Reconnecting to Twitch in 2 s (attempt 1 of 4).',
+  )
   expect(broadcastReconnectLabel('live-123', { ...waiting, state: 'connecting', retryInMs: null })).toBe(
     'Reconnecting to this destination… (attempt 1 of 4) Other outputs keep streaming.',
   )
@@ -165,6 +167,8 @@ test.each<[string, Partial<BroadcastLiveDiagnostic>]>([
     'Check your internet connection, then',
     { encoderCause: 'network', delivery: { ...delivery, transport: { ...delivery.transport, stage: 'writing' } } },
   ],
+  ['destination rejected this stream. Check its server', { encoderCause: 'destination-rejected' }],
+  ['rejected this stream when it came back', { encoderCause: 'destination-rejected', reconnectExhausted: true }],
   ['stayed overloaded for more than a minute', { transportCause: 'video-clock-late', overload }],
   ['fell behind its frame clock', { transportCause: 'video-clock-late' }],
   ['stopped accepting frames', { transportCause: 'write-timeout', exitCode: 0 }],

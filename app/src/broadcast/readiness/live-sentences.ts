@@ -9,11 +9,14 @@ import type { BroadcastTransportCause } from '../shared/transport-error.ts'
 
 const PLATFORM_NAME = /^[A-Za-z0-9 /]{1,40}$/
 
-/** What a destination does that has lost its connection. A name that is no platform's stays out of it. */
+/**
+ * What a destination does that has lost its connection, or whose platform refused the stream on the way back. A name that is
+ * no platform's stays out of it.
+ */
 export function broadcastReconnectLabel(
   displayName: string,
   reconnect: BroadcastReconnectSnapshot,
-  othersStream = true,
+  { othersStream = true, refused = false } = {},
 ): string {
   const { state, attempt, maxAttempts, retryInMs } = reconnect
   const name = PLATFORM_NAME.test(displayName) ? displayName : 'this destination'
@@ -23,7 +26,8 @@ export function broadcastReconnectLabel(
     return `Reconnecting to ${name}… ${tries}${others}`
   }
   const seconds = Math.max(1, Math.ceil(retryInMs / 1000))
-  return `Connection lost. Reconnecting to ${name} in ${seconds} s ${tries}.${others}`
+  const why = refused ? 'The platform refused the stream.' : 'Connection lost.'
+  return `${why} Reconnecting to ${name} in ${seconds} s ${tries}.${others}`
 }
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`
@@ -55,6 +59,10 @@ const encoderCauses: Readonly<Record<BroadcastEncoderCause, string>> = {
   hardware:
     'The hardware encoder reported a failure. Close other programs that record or encode, or choose another encoder in Output settings.',
 }
+
+/** A key that has worked this evening isn't wrong. */
+const REFUSED_AGAIN =
+  'The destination rejected this stream when it came back. It may still hold the lost connection: wait a minute, then start again.'
 
 /** Why a connection never came about. Usually the server or the key was mistyped, and the internet is fine. */
 const openingCauses: Partial<Record<BroadcastConnectionCause, string>> = {
@@ -120,6 +128,7 @@ export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic)
     diagnostic
   if (failure === 'access-check-failed' || failure === 'scene-change-failed') return failures[failure]
   if (encoderCause === 'network') return connectionMessage(diagnostic)
+  if (encoderCause === 'destination-rejected' && reconnectExhausted) return REFUSED_AGAIN
   if (encoderCause) return encoderCauses[encoderCause]
   if (transportCause === 'video-clock-late' && overload) {
     return 'Your computer stayed overloaded for more than a minute, so this output ended. Close heavy apps or lower the frame rate, then start again.'

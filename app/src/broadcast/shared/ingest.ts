@@ -22,7 +22,8 @@ export interface BroadcastIngestConnection {
   readonly secure: boolean
   /** The first failure of the connection. */
   readonly transport: BroadcastTransportObservationV1 | null
-  close(): void
+  /** `lost`: what hasn't reached the platform yet never will. */
+  close(lost?: boolean): void
 }
 
 export interface BroadcastIngestContext {

@@ -55,7 +55,7 @@ export class RelayProcess {
       get transport() {
         return relay.transport
       },
-      close: () => this.#close(id),
+      close: (lost) => this.#close(id, lost),
     }
   }
 
@@ -101,9 +101,9 @@ export class RelayProcess {
     for (const id of this.#relays.keys()) this.#refuse(id)
   }
 
-  #close(id: number): void {
+  #close(id: number, lost = false): void {
     if (!this.#relays.delete(id)) return
-    this.#ask({ type: 'close', id })
+    this.#ask({ type: 'close', id, lost })
     if (this.#relays.size > 0) return
     this.#idle = setTimeout(() => this.#end(), IDLE_MS).unref()
   }

@@ -62,6 +62,25 @@ test('the platform hears the key, and nothing else on this computer does', async
   expect(relay.transport).toBeNull()
 })
 
+test('a connection that is given up takes nothing more of the uplink', async () => {
+  const ended = Promise.withResolvers<unknown>()
+  const arrived = Promise.withResolvers<Socket>()
+  const port = await listen((socket) => {
+    socket.on('error', ended.resolve).on('end', ended.resolve)
+    arrived.resolve(socket)
+  })
+  const relay = await createBroadcastIngestOpener()(
+    { server: `rtmp://127.0.0.1:${port}/app`, key },
+    { elapsedMs: () => 0 },
+  )
+  encoder(relay.args).write(Buffer.alloc(BroadcastRtmpRewriter.handshakeBytes))
+  const platform = await arrived.promise
+  await once(platform, 'readable')
+  relay.close(true)
+  platform.resume()
+  expect(await ended.promise).toMatchObject({ code: 'ECONNRESET' })
+})
+
 test('a platform that can’t be reached is told as one word and a time', async () => {
   const talksPlainly = await listen((socket) => void socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'))
   const silent = await listen(() => {})

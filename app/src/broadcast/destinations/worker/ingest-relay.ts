@@ -32,11 +32,11 @@ function trustedAuthorities(extra: readonly string[]): string[] {
   }
 }
 
-function dial({ secure, host, port }: BroadcastIngestPlan, extraCa: readonly string[]): Socket {
-  if (!secure) return connectPlain({ host, port })
+function secured(socket: Socket, host: string, extraCa: readonly string[]): Socket {
   return connectSecurely({
+    socket,
+    // Whose certificate it must be.
     host,
-    port,
     ca: trustedAuthorities(extraCa),
     minVersion: 'TLSv1.2',
     ...(!isIP(host) && { servername: host }),
@@ -52,6 +52,8 @@ class IngestRelay {
   readonly #server: Server
   #client: Socket | undefined
   #upstream: Duplex | undefined
+  /** What `#upstream` goes over. */
+  #wire: Socket | undefined
   #patience: NodeJS.Timeout | undefined
   #opened = false
   #closed = false
@@ -95,6 +97,15 @@ class IngestRelay {
     setTimeout(() => upstream.destroy(), FAREWELL_MS).unref()
   }
 
+  /**
+   * Throws away what the system still holds. On a slow uplink that is many seconds: the next connection would wait behind it,
+   * and the platform would refuse that as a second stream.
+   */
+  abandon(): void {
+    if (this.#wire?.connecting === false) this.#wire.resetAndDestroy()
+    this.close()
+  }
+
   #accept(client: Socket): void {
     client.on('error', () => {})
     if (this.#client || this.#closed || !LOOPBACK.includes(client.remoteAddress ?? '')) return void client.destroy()
@@ -107,10 +118,10 @@ class IngestRelay {
 
   #connect(client: Socket): void {
     const { connectTimeoutMs = CONNECT_MS, extraCa = [], connect } = this.#options
-    const upstream = connect?.(this.#plan) ?? dial(this.#plan, extraCa)
+    const upstream = connect?.(this.#plan) ?? this.#dial(extraCa)
     this.#upstream = upstream
     this.#patience = setTimeout(() => this.#fail({ code: 'ETIMEDOUT' }), connectTimeoutMs)
-    upstream.on('error', (error) => this.#fail(error))
+    for (const way of [upstream, this.#wire]) way?.on('error', (error) => this.#fail(error))
     upstream.on('end', () => this.#fail(undefined))
     upstream.on('close', () => this.#fail(undefined))
     upstream.on('data', (bytes) => {
@@ -120,6 +131,12 @@ class IngestRelay {
     upstream.on('drain', () => client.resume())
     if (connect) queueMicrotask(() => this.#open(client))
     else upstream.once(this.#plan.secure ? 'secureConnect' : 'connect', () => this.#open(client))
+  }
+
+  #dial(extraCa: readonly string[]): Socket {
+    const { secure, host, port } = this.#plan
+    this.#wire = connectPlain({ host, port })
+    return secure ? secured(this.#wire, host, extraCa) : this.#wire
   }
 
   #open(client: Socket): void {
@@ -181,7 +198,7 @@ export function createBroadcastIngestOpener(options: BroadcastIngestOptions = {}
       get transport() {
         return relay.transport
       },
-      close: () => relay.close(),
+      close: (lost) => (lost ? relay.abandon() : relay.close()),
     }
   }
 }

@@ -26,5 +26,5 @@ parentPort.on('message', ({ data }) => {
   const relay = relays.get(request.id)
   relays.delete(request.id)
   // What its program wrote before it ended has come too, and is read first.
-  setImmediate(() => relay?.close())
+  setImmediate(() => relay?.close(request.lost))
 })

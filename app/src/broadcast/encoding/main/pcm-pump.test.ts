@@ -1,12 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { BroadcastPcmGap, BroadcastPcmPacket } from '../../shared/sound.ts'
 import { pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
+import { fakeBusyClock } from './fake-busy-clock.ts'
 import { type FakePipe, fakePipe } from './fake-pipe.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
 import { type PcmPumpOptions, pumpBroadcastPcm } from './pcm-pump.ts'
 
-beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+const block = fakeBusyClock()
 
 const PACKET_MS = 2048 / 48
 
@@ -104,6 +104,19 @@ test('a live output whose encoder is stuck leaves the sound with its source, and
   await play(4000, { timeline, sink })
   expect(runs(sink).map(([value]) => value)).toEqual(Array.from({ length: 93 }, (_, index) => index + 1))
   expect(timeline.state).toBe('normal')
+})
+
+test('a computer that stood still has lost no sound: its microphone stood still, too', async () => {
+  const microphoneReads = microphone()
+  let looks = 0
+  const read = async () => {
+    looks += 1
+    if (looks === 20) block(20_000)
+    return looks < 20 || looks > 40 ? microphoneReads() : null
+  }
+  const { sink, outcome } = await play(2000, { timeline: new BroadcastLiveTimeline({ fps: 30 }), read })
+  expect(outcome).not.toHaveProperty('transportCause')
+  expect(heard(sink).at(-1)).toBeGreaterThan(10)
 })
 
 const silent = new Float32Array(4096)

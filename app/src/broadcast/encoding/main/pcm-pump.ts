@@ -18,6 +18,8 @@ const LONGEST_RECORDING = 300 * BROADCAST_AUDIO_RATE
 const AGAIN_MS = 8
 /** So long an encoder may wait for sound before it gets silence. */
 const LATE_MS = 1000
+/** The most that one look at the source counts. A computer that stood still meanwhile wasn't waiting for sound. */
+const LONGEST_LOOK_MS = 1000
 
 export interface PcmPumpOptions {
   sink: Writable
@@ -64,17 +66,21 @@ class PcmRun {
   /** Nothing when the run has become shorter meanwhile. */
   async #read(): Promise<BroadcastPcmPacket | undefined> {
     const { read, signal } = this.#options
-    const since = performance.now()
+    let lookedAt = performance.now()
+    let silentMs = 0
     while (this.#left > 0) {
       signal.throwIfAborted()
       const packet = await read()
       signal.throwIfAborted()
       if (packet) return this.#checked(packet)
-      if (performance.now() - since >= LIVE_SOURCE_STALL_MS) {
+      const now = performance.now()
+      silentMs += Math.min(now - lookedAt, LONGEST_LOOK_MS)
+      lookedAt = now
+      if (silentMs >= LIVE_SOURCE_STALL_MS) {
         const sentence = 'Selected Sound stopped for more than 10 seconds. The output was stopped.'
         throw new BroadcastTransportError('source-stalled', sentence)
       }
-      if (performance.now() - since >= LATE_MS) await this.#bridge()
+      if (silentMs >= LATE_MS) await this.#bridge()
       await pause(AGAIN_MS, signal)
     }
     return undefined

@@ -11,8 +11,9 @@ export class ProgressLines {
     const lines = this.#unfinished.split('\n')
     this.#unfinished = lines.pop()!
     for (const line of lines) {
-      const [key = '', value = ''] = line.trim().split('=')
-      each(key, value)
+      const [key = '', value = ''] = line.split('=')
+      // FFmpeg brings short figures to an equal width: "speed=   1x".
+      each(key.trim(), value.trim())
     }
     return true
   }

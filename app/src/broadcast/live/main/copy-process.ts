@@ -105,7 +105,7 @@ export class CopyProcess {
   /** At once: a program that hangs on a dead platform hears neither the end of its input nor a polite signal. */
   giveUp(): void {
     this.lost = true
-    this.#options.relay.close()
+    this.#options.relay.close(true)
     this.#program.kill()
   }
 

@@ -19,6 +19,8 @@ export interface PrototypeCloseResult {
 export interface BroadcastSink {
   write(bytes: Uint8Array, signal: AbortSignal, info: EncodedPacketInfo): Promise<unknown>
   close(): Promise<PrototypeCloseResult>
+  /** A bound is reached. True: the sink finds its way back by itself, and soon takes packets again. */
+  recover?(): boolean
 }
 
 export interface BroadcastSenderOptions {
@@ -159,7 +161,7 @@ export class BroadcastDestinationSender implements EncodedDestination {
         throw new SenderFault('packet-order')
       this.#nextSequence += 1
       const arrivedAt = this.#now()
-      if (this.#queuedBytes + packet.byteLength > this.#limits.maxBytes) throw new SenderFault('buffer-limit')
+      if (this.#queuedBytes + packet.byteLength > this.#limits.maxBytes) this.#reached('buffer-limit')
       this.#queue.push({ packet, arrivedAt })
       this.#queuedBytes += packet.byteLength
       this.#counts.peakBytes = Math.max(this.#counts.peakBytes, this.#queuedBytes)
@@ -233,7 +235,7 @@ export class BroadcastDestinationSender implements EncodedDestination {
       () => {
         try {
           this.#ageOf(head)
-          throw new SenderFault('age-limit')
+          this.#reached('age-limit')
         } catch (error) {
           this.#fail(error)
         }
@@ -248,7 +250,7 @@ export class BroadcastDestinationSender implements EncodedDestination {
       // Never from inside `enqueue`: the encoder's other outputs wait behind it.
       await Promise.resolve()
       for (let head = this.#queue[0]; head && !signal.aborted; head = this.#queue[0]) {
-        if (this.#ageOf(head) >= this.#limits.maxAgeMs) throw new SenderFault('age-limit')
+        if (this.#ageOf(head) >= this.#limits.maxAgeMs) this.#reached('age-limit')
         const { arrivedAt } = head
         const bunch = this.#queue.filter((other) => other.arrivedAt - arrivedAt < BUNCH_MS).map(({ packet }) => packet)
         await this.#write(bunch)
@@ -291,6 +293,10 @@ export class BroadcastDestinationSender implements EncodedDestination {
     }
     this.#watchAge()
     this.#tell()
+  }
+
+  #reached(failure: BroadcastSenderFailure): void {
+    if (!this.#sink.recover?.()) throw new SenderFault(failure)
   }
 
   #fail(error: unknown): void {

@@ -41,8 +41,8 @@ function scene({ endsWhenAsked = true, ...options }: Scene = {}) {
     ...options,
   })
   let sequence = 0
-  const send = (kind: EncodedPacketInfo['kind'], keyframe = false) => {
-    const bytes = Buffer.from(`${kind}${keyframe ? '!' : ''};`)
+  const send = (kind: EncodedPacketInfo['kind'], keyframe = false, words = `${kind}${keyframe ? '!' : ''};`) => {
+    const bytes = Buffer.from(words)
     const info = { groupKey, sequence, kind, keyframe, dtsMs: sequence, ptsMs: sequence }
     sequence += 1
     return sender.queue.enqueue({ info, byteLength: bytes.length, copy: () => bytes })
@@ -114,10 +114,46 @@ test('a lost connection is made anew, and begins with a whole picture', async ()
   await sender.stop('user-stop')
 })
 
+test('a platform may answer a new connection late, and then gets the newest pictures', async () => {
+  const { sender, started, heard, send } = await live()
+  started[0]!.exit(1)
+  await settle(2000)
+  const input = started[1]!.pipes[0]!
+  input.cork()
+  const long = 'x'.repeat(2 * 1024 * 1024)
+  for (const keyframe of [true, false]) {
+    send('video', keyframe, long)
+    await settle()
+  }
+  for (const keyframe of [false, true, false]) send('video', keyframe)
+  await settle(14_000)
+  expect(sender.reconnect?.state).toBe('connecting')
+  input.uncork()
+  for (const keyframe of [false, true]) send('video', keyframe)
+  await settle()
+  expect(heard[1]).toBe(`header;video-config;audio-config;${long}${long}video!;`)
+  await sender.stop('user-stop')
+})
+
+test('an uplink that is too slow for a while is a lost connection', async () => {
+  const { sender, started, send } = await live()
+  const slow = started[0]!.pipes[0]!
+  slow._write = (_bytes, _encoding, done) => void setTimeout(done, 1200)
+  slow._writev = (_pieces, done) => void setTimeout(done, 1200)
+  send('video', true)
+  await settle(100)
+  send('video')
+  await settle(2100)
+  expect(sender.reconnect?.state).toBe('waiting')
+  await settle(2000)
+  expect(started).toHaveLength(2)
+  await sender.stop('user-stop')
+})
+
 test('an output that stays away is given up after four attempts', async () => {
   const { sender, started } = await live()
   for (const wait of [2000, 5000, 10_000, 20_000]) {
-    started.at(-1)!.exit(1)
+    started.at(-1)!.exit(1, started.length === 2 ? new Error('It could not be started.') : undefined)
     await settle(wait)
   }
   started.at(-1)!.exit(1)

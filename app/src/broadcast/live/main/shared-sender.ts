@@ -37,8 +37,6 @@ const CONFIRMATION_MS = 25_000
 /** A live platform that takes nothing for so long is lost. Shorter than the queue's own patience. */
 const STALL_MS = 1500
 const MIB = 1024 * 1024
-/** Before it is live, an output may wait for its platform's first answer with so much handed over. */
-const MOST_HANDED_OVER = 2 * MIB
 /** An output is served by one sender, which is never started again. */
 const ATTEMPT = 1
 
@@ -66,6 +64,8 @@ export class BroadcastSharedSender implements BroadcastSink {
   readonly #options: BroadcastSharedSenderOptions
   readonly #record = new AttemptRecord('media')
   readonly #start = new StartPackets()
+  /** While its platform hasn't answered, a program may be given so much. */
+  readonly #most: number
   readonly #budget: BroadcastReconnectBudget | undefined
   readonly #closed = Promise.withResolvers<PrototypeCloseResult>()
   #observer: BroadcastDeliveryObserver | undefined
@@ -93,6 +93,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     this.id = id
     this.#options = options
     if (options.reconnect !== false) this.#budget = new BroadcastReconnectBudget(options.reconnect)
+    this.#most = 2 * queueLimit(options.profile)
     const limits = { maxBytes: queueLimit(options.profile), maxAgeMs: 2000, writeTimeoutMs: 2000, closeTimeoutMs: 7000 }
     this.queue = new BroadcastDestinationSender(id, groupKey, this, limits, { onState: () => this.#changed() })
   }
@@ -193,11 +194,20 @@ export class BroadcastSharedSender implements BroadcastSink {
       if (this.#reconnect || (connection && this.#canReconnect)) return
       throw new Error('Sender stopped.')
     }
+    // A platform that answers late gets the newest pictures, not all that were made meanwhile.
+    if (this.#arriving && connection.copy.waitingBytes >= this.#most) connection.needsKeyframe = true
     if (connection.needsKeyframe) {
-      if (!passesBeforeKeyframe(info)) return
+      if (!passesBeforeKeyframe(info) || (info.kind === 'video' && !this.#hasCaughtUp(connection))) return
       if (info.kind === 'video') connection.needsKeyframe = false
     }
     await this.#deliver(connection, bytes)
+  }
+
+  /** An uplink that stays too slow is a lost connection like any other. */
+  recover(): boolean {
+    if (!this.#canReconnect) return false
+    if (this.#connection && !this.#reconnect) this.#giveUp(this.#connection)
+    return true
   }
 
   close(): Promise<PrototypeCloseResult> {
@@ -207,6 +217,15 @@ export class BroadcastSharedSender implements BroadcastSink {
     if (this.#connection) this.#connection.copy.end()
     else this.#closed.resolve({ confirmed: true, exitCode: this.#exitCode ?? 0 })
     return this.#closed.promise
+  }
+
+  /** Its platform hasn't taken the stream yet, for the first time or again. */
+  get #arriving(): boolean {
+    return this.#liveStartedAt === null || this.#reconnect !== undefined
+  }
+
+  #hasCaughtUp({ copy }: Connection): boolean {
+    return copy.waitingBytes < this.#most / 8
   }
 
   get #canReconnect(): boolean {
@@ -307,7 +326,7 @@ export class BroadcastSharedSender implements BroadcastSink {
   async #deliver(connection: Connection, bytes: Uint8Array): Promise<void> {
     const { copy } = connection
     const written = copy.write(bytes)
-    if (this.#liveStartedAt === null && copy.waitingBytes < MOST_HANDED_OVER) {
+    if (this.#arriving) {
       // The pipe's own fault tells when this fails.
       written.catch(() => {})
       return
@@ -332,10 +351,11 @@ export class BroadcastSharedSender implements BroadcastSink {
     if (first) this.#tell((delivery) => delivery.progress(ATTEMPT))
     this.#record.progressed(this.#frames, this.#bytes ?? undefined)
     const current = this.#connection === connection && this.queue.state.phase === 'running'
-    const delivers = copy.frames > this.#options.profile.fps && (copy.bytes ?? 0) > 0
+    const takes = copy.frames > this.#options.profile.fps && (copy.bytes ?? 0) > 0
+    const delivers = takes && !needsKeyframe && this.#hasCaughtUp(connection)
     if (this.#encoderLive && current && delivers) {
       if (this.#liveStartedAt === null) this.#confirm(() => this.#goLive())
-      else if (this.#reconnect?.state === 'connecting' && !needsKeyframe) this.#confirm(() => this.#backAgain())
+      else if (this.#reconnect?.state === 'connecting') this.#confirm(() => this.#backAgain())
     }
     this.#changed()
   }
@@ -386,7 +406,7 @@ export class BroadcastSharedSender implements BroadcastSink {
     if (this.#connection === connection) this.#connection = undefined
     clearTimeout(this.#patience)
     if (code !== undefined) this.#exitCode = code
-    if (fault) this.#record.fail('launch')
+    if (fault && !this.#canReconnect) this.#record.fail('launch')
     if (this.#canReconnect) this.#dropped()
     else this.#finish(code)
   }

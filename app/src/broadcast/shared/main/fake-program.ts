@@ -12,7 +12,7 @@ export interface FakeProgram {
   /** Tells progress as an FFmpeg does. */
   report(progress: Record<string, string | number>): void
   /** It ends, whether it was asked to or not. */
-  exit(code?: number): void
+  exit(code?: number, fault?: Error): void
 }
 
 interface FakeProgramsOptions {
@@ -35,9 +35,9 @@ export function fakePrograms({ endsWhenAsked = true }: FakeProgramsOptions = {})
         const lines = Object.entries(progress).map(([key, value]) => `${key}=${value}\n`)
         pipes[1]!.write(lines.join(''))
       },
-      exit(code) {
+      exit(code, fault) {
         for (const [index, use] of uses.entries()) if (use === 'writes') pipes[index]!.end()
-        resolve({ code })
+        resolve({ code, ...(fault && { fault }) })
       },
     }
     started.push(fake)

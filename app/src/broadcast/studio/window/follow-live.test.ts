@@ -82,11 +82,14 @@ test('whoever edits alerts or overlays reads that the stream on air keeps those 
   expect(seen).toEqual([true, true, false])
 })
 
-test('a stream that ends because its creator signs out leaves the session to that', async () => {
+test('a stream that its creator ends takes the session along; one that breaks off, or ends with a sign-out, leaves it', async () => {
   const { bridge, become, stillSo } = follow()
-  become('live', { Twitch: 'live' })
+  become('live', { Twitch: 'live', Kick: 'live' })
   expect(await stillSo()).toBe(true)
-  become('failed', { Twitch: 'failed' })
+  become('failed', { Twitch: 'failed', Kick: 'failed' })
+  expect(await stillSo()).toBe(false)
+  become('live', { Twitch: 'live', Kick: 'failed' })
+  become('failed', { Twitch: 'idle', Kick: 'failed' })
   expect(await stillSo()).toBe(true)
   bridge.broadcastOutputStatus = () => Promise.reject(new Error('Connect this computer.'))
   expect(await stillSo()).toBe(false)

@@ -5,6 +5,7 @@ import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { LiveNews } from './live-news.ts'
+import { brokeOff } from './standing.ts'
 
 export interface LiveBridge {
   broadcastOutputStatus(): Promise<BroadcastOutputStatus>
@@ -73,8 +74,12 @@ export function followLive(
     changed()
     if (!live && !(ended && wasLive)) return
     wasLive = live
-    // One that ends because its creator signs out can't be asked for any more, and their session ends with them.
-    const stillSo = async () => (await readStatus())?.live.live === live
+    // One that ends because its creator signs out can't be asked for any more, and their session ends with them. One that
+    // breaks off leaves the session: viewers still chat, and wait for the stream to come back.
+    const stillSo = async () => {
+      const now = (await readStatus())?.live
+      return now?.live === live && !brokeOff(now)
+    }
     stream.followBroadcast(creatorId, live, stillSo)
   })
   return news

@@ -75,11 +75,9 @@ function runStanding(
   const { diagnostic, reconnect, videoProfile } = output
   if (reconnect) {
     const othersStream = outputs.some(({ live }) => live)
-    return {
-      state: 'waiting',
-      word: 'Reconnecting',
-      detail: broadcastReconnectLabel(route.name, reconnect, othersStream),
-    }
+    const refused = diagnostic.encoderCause === 'destination-rejected'
+    const detail = broadcastReconnectLabel(route.name, reconnect, { othersStream, refused })
+    return { state: 'waiting', word: 'Reconnecting', detail }
   }
   if (output.phase === 'failed') return { state, word, detail: broadcastLiveFailureMessage(diagnostic) }
   if (output.phase === 'unconfirmed') {

@@ -28,6 +28,11 @@ const recordingWords: Partial<Record<BroadcastRecordingPhase, [StateName, string
   unconfirmed: ['bad', 'End not confirmed'],
 }
 
+/** It ended by itself: an output that the creator has ended is idle. */
+export function brokeOff({ phase, outputs }: BroadcastOutputStatus['live']): boolean {
+  return phase === 'failed' && outputs.every((output) => output.phase === 'failed')
+}
+
 /** How the whole broadcast stands, in one glance. A stream that is past has nothing to say any more. */
 export function standing(status: BroadcastOutputStatus | undefined, streamIsPast = false): [StateName, string] {
   if (!status) return ['quiet', 'Looking…']
@@ -40,11 +45,8 @@ export function standing(status: BroadcastOutputStatus | undefined, streamIsPast
   }
   const recording = recordingWords[status.recording.phase]
   if (recording) return recording
-  // Those that the creator has ended are idle.
-  const { outputs } = status.live
-  const failed = phase === 'failed' && outputs.every((output) => output.phase === 'failed')
-  if (failed && !streamIsPast && !status.preview.active) {
-    const wasLive = outputs.some(({ diagnostic }) => diagnostic.stage === 'live')
+  if (brokeOff(status.live) && !streamIsPast && !status.preview.active) {
+    const wasLive = status.live.outputs.some(({ diagnostic }) => diagnostic.stage === 'live')
     return ['bad', wasLive ? 'Your stream has stopped' : 'Your stream didn’t start']
   }
   return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
