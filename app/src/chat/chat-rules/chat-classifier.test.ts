@@ -43,6 +43,18 @@ test.each([
   ['ʙᴀᴅᴡᴏʀᴅ', 'badword', true],
   ['🅱🅰🅳 🅦🅞🅡🅓', 'bad word', true],
   ['ƀađwørd', 'badword', true],
+  ['🇧\u200b🇦\u200b🇩 word', 'bad word', true],
+  ['🇧🇦🇩 word', 'bad word', true],
+  ['Greetings from the 🇺🇸!', 'us', false],
+  ['ꓓꓲꓚꓗ', 'dick', true], // Lisu
+  ['ᎠᎥᏟᏦ', 'dick', true], // Cherokee
+  ['ⲤⲞⲤⲔ', 'cock', true], // Coptic
+  ['pყthon', 'python', true], // with a Georgian letter
+  ['⒟⒤⒞⒦ Ⓓⓘⓒⓚ', 'dick dick', true],
+  ['p๐rn', 'porn', true], // with a Thai zero
+  ['badǀy', 'badly', true],
+  ['но это рот', 'ho', false], // Russian: but this is a mouth
+  ['cукa', 'сука', true], // with two Latin letters
   ['Hej Bosse', 'bøsse', false],
   ['chào các bạn', 'cặc', false],
   ['đồ con cặc', 'cặc', true],

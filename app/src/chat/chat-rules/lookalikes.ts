@@ -1,110 +1,69 @@
-/** Cyrillic, Greek and Armenian letters that look like Latin ones, small or as capitals. */
-const lookalikes: Readonly<Record<string, string>> = {
-  а: 'a',
-  ɑ: 'a',
-  α: 'a',
-  в: 'b',
-  β: 'b',
-  с: 'c',
-  // What decomposing makes of ϲ.
+import likeness from 'unhomoglyph/data.json' with { type: 'json' }
+import { whenNeeded } from '../../base/core/when-needed.ts'
+
+/** Stands for what could be an I, an l or a 1. */
+export const UPRIGHT = '1'
+
+/** Letters for which Unicode's table of confusable characters names no Latin one. */
+const missing: Readonly<Record<string, string>> = {
   ς: 'c',
-  ԁ: 'd',
-  е: 'e',
-  ε: 'e',
-  ɡ: 'g',
-  н: 'h',
-  һ: 'h',
-  і: 'i',
-  ι: 'i',
-  ı: 'i',
-  ј: 'j',
-  к: 'k',
-  κ: 'k',
-  ӏ: 'l',
-  м: 'm',
-  μ: 'm',
-  η: 'n',
-  о: 'o',
-  ο: 'o',
-  օ: 'o',
-  р: 'p',
-  ρ: 'p',
-  ѕ: 's',
-  т: 't',
-  τ: 't',
-  υ: 'u',
-  ν: 'v',
-  ԝ: 'w',
   ω: 'w',
-  х: 'x',
-  χ: 'x',
-  у: 'y',
-  ζ: 'z',
-  // Small capitals.
-  ᴀ: 'a',
-  ʙ: 'b',
-  ᴄ: 'c',
-  ᴅ: 'd',
-  ᴇ: 'e',
+  ӏ: UPRIGHT,
+  ⱥ: 'a',
   ꜰ: 'f',
-  ɢ: 'g',
-  ʜ: 'h',
-  ɪ: 'i',
-  ᴊ: 'j',
   ᴋ: 'k',
-  ʟ: 'l',
   ᴍ: 'm',
   ɴ: 'n',
-  ᴏ: 'o',
-  ᴘ: 'p',
-  ʀ: 'r',
-  ꜱ: 's',
-  ᴛ: 't',
-  ᴜ: 'u',
-  ᴠ: 'v',
-  ᴡ: 'w',
-  ʏ: 'y',
-  ᴢ: 'z',
-}
-const anyLookalike = new RegExp(`[${Object.keys(lookalikes).join('')}]`, 'g')
-
-/** White letters in black circles and squares, each a row from A to Z. */
-const FIRST_BADGE = 0x1f150
-const badges = /[\u{1F150}-\u{1F169}\u{1F170}-\u{1F189}]/gu
-
-/** A text in lower case, with Latin letters in the place of those that look like them. */
-export function withoutLookalikes(text: string): string {
-  return text
-    .replace(anyLookalike, (letter) => lookalikes[letter]!)
-    .replace(badges, (badge) => String.fromCharCode(97 + ((badge.codePointAt(0)! - FIRST_BADGE) % 32)))
 }
 
-/** Latin letters with a stroke or a hook, which Unicode doesn't take apart as it does with accents. */
-const strokes: Readonly<Record<string, string>> = {
-  a: 'ⱥ',
-  b: 'ƀɓ',
-  c: 'ȼ',
-  d: 'đðɗ',
-  e: 'ɇ',
-  g: 'ǥɠ',
-  h: 'ħɦ',
-  i: 'ɨ',
-  j: 'ɉ',
-  k: 'ƙ',
-  l: 'łƚ',
-  o: 'ø',
-  p: 'ƥ',
-  r: 'ɍ',
-  t: 'ŧƭ',
-  u: 'ʉ',
-  v: 'ʋ',
-  y: 'ɏ',
-  z: 'ƶ',
+/** The one Latin letter that a sign is drawn like, if it is. */
+function letterOf(like = ''): string | undefined {
+  if (like === 'l') return UPRIGHT
+  return like === 'rn' ? 'm' : /^[a-z]$/i.exec(like)?.[0]
 }
-const plainOf = new Map(Object.entries(strokes).flatMap(([plain, letters]) => [...letters].map((one) => [one, plain])))
-const anyStroke = new RegExp(`[${[...plainOf.keys()].join('')}]`, 'g')
 
-/** A text in lower case without such strokes. */
+const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
+
+const letters = whenNeeded(() => {
+  const table: Readonly<Record<string, string>> = likeness
+  /** Drawn the same. */
+  const same = new Map<string, string>()
+  /** Small capitals, and letters with a mark more than the Latin one. */
+  const near = new Map(Object.entries(missing))
+  /** Latin letters with a stroke or a hook, which Unicode doesn't take apart as it does with accents. */
+  const struck = new Map<string, string>()
+  for (const [sign, like] of Object.entries(table)) {
+    if (sign <= '\u007f') continue
+    const letter = letterOf(like)
+    const bare = letterOf(like.normalize('NFD').replace(/\p{M}/gu, ''))
+    const capital = letterOf(table[sign.toUpperCase()])?.toLowerCase()
+    if (letter) same.set(sign, letter)
+    else if (bare) (isLatin(sign) ? struck : near).set(sign, bare)
+    else if (capital) {
+      near.set(sign, capital)
+      // The table likens “в” to the small capital “ʙ”, and only their capitals to “B”. But “β” is like “ß”, too.
+      if (/^\p{L}$/u.test(like) && like !== 'ß') near.set(like, capital)
+    }
+  }
+  return { same, near, struck }
+})
+
+/** A word of one of these alphabets alone: “но” is no “ho”, though their capitals are drawn the same. */
+const ownWord = /^(?:[\p{sc=Cyrillic}\p{M}]+|[\p{sc=Greek}\p{M}]+)$/u
+const beyondAscii = /[^\u0000-\u007f]/
+
+/** A text with Latin letters in the place of those that look like them; `all`: also where a word is another alphabet's own. */
+export function withoutLookalikes(text: string, all = false): string {
+  if (!beyondAscii.test(text)) return text
+  const { same, near } = letters()
+  return text.replace(/[\p{L}\p{M}]+|[^\u0000-\u007f]/gu, (run) => {
+    const others = all || !ownWord.test(run) ? near : undefined
+    return Array.from(run, (sign) => same.get(sign) ?? others?.get(sign) ?? sign).join('')
+  })
+}
+
 export function withoutStrokes(text: string): string {
-  return text.replace(anyStroke, (letter) => plainOf.get(letter)!)
+  if (!beyondAscii.test(text)) return text
+  const { struck } = letters()
+  return Array.from(text, (sign) => struck.get(sign) ?? sign).join('')
 }

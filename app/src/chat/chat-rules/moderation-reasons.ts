@@ -19,7 +19,7 @@ interface JudgedMessage extends Sender, Pick<ChatClassification, 'blockedPhraseM
   promotionFollowUp?: boolean
 }
 
-const link = /https?:\/\/|www\.|(?<![a-z0-9-])[a-z0-9-]+\.(?:com|net|org|gg|io)(?![a-z0-9_])/i
+export const link = /https?:\/\/|www\.|(?<![a-z0-9-])[a-z0-9-]+\.(?:com|net|org|gg|io)(?![a-z0-9_])/i
 const FEWEST_CAPITALS = 12
 
 function shouts(text: string): boolean {

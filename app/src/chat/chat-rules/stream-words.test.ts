@@ -31,3 +31,19 @@ test('a name of which nothing is seen leaves no gap on stream', () => {
   expect(['\u3164', '\u200b \u200b', '', '🔥'].map(words.name)).toEqual(['A viewer', 'A viewer', '', '🔥'])
   expect(words.sentence('\u3164 cheered 500 Bits!')).toBe('A viewer cheered 500 Bits!')
 })
+
+test.each([
+  ['Ada', 'Ada'],
+  ['Zoë_99 🔥', 'Zoë_99 🔥'],
+  ['\u200b!evil', 'evil'],
+  ['/ban eve', 'ban eve'],
+  ['\u3164', 'A viewer'],
+  ['badword fan', 'A viewer'],
+  ['xXfuckXx', 'A viewer'],
+  ['free-skins.com now', 'A viewer'],
+  ['free-sk\u200bins.cоm', 'A viewer'], // with a Cyrillic letter
+  ['short.me/free', 'A viewer'],
+  ['john.smith', 'john.smith'],
+])('“%s” is posted in the creator’s name as “%s”, whatever the filter does on stream', (name, posted) => {
+  expect(judged({ mode: 'off' }).posted(name)).toBe(posted)
+})

@@ -3,6 +3,8 @@ import type { ModerationSettings } from '../../base/core/service-contract.ts'
 import { blockedWordsOf } from './blocked-words.ts'
 import { phraseTest } from './chat-classifier.ts'
 import { isSeen } from './is-seen.ts'
+import { link } from './moderation-reasons.ts'
+import { readingsOf } from './readings.ts'
 import { unnamedViewer } from './sender-names.ts'
 import { unsafeSpokenName } from './unsafe-name.ts'
 
@@ -14,26 +16,25 @@ export interface StreamWords {
   sentence(words: string): string
   /** The message; empty when it holds a blocked phrase. */
   message(words: string): string
+  /**
+   * The name as a line may hold it that is posted in the creator's name. Such a line is judged as the voice is, also while
+   * the filter is off, and is neither a link nor a command of the platform or of a bot.
+   */
+  posted(name: string): string
 }
 
 /** The last deed of a sentence: whoever calls themselves "Ada followed" is judged by all of it. */
 const DEED =
   /^(.+)(\s(?:—|(?:re)?subscribed\b|(?:followed|gifted|cheered|sent|redeemed|bought|donated|raided|became|just|is (?:raiding|hosting))\b).*)$/isu
 
-/** In a name they count as words of their own: whoever blocks “ass” means neither Hassan nor Cassandra. */
-const SHORT_WORD = /^\s*[a-z]{1,4}\s*$/i
-/** Where a word ends within a name such as “BigAss99”. */
-const WORD_ENDS = /(?<=\p{Ll})(?=\p{Lu})|(?<=\p{L})(?=\p{N})|(?<=\p{N})(?=\p{L})/gu
-
 function testsOf(moderation: ModerationSettings) {
   const words = blockedWordsOf(moderation)
-  const long = words.filter((word) => !SHORT_WORD.test(word))
-  const holdsShort = phraseTest(words.filter((word) => SHORT_WORD.test(word)))
-  return {
-    message: phraseTest(words),
-    name: (said: string) => unsafeSpokenName(said, long) || holdsShort(said.replace(WORD_ENDS, ' ')),
-  }
+  return { message: phraseTest(words), name: (said: string) => unsafeSpokenName(said, words) }
 }
+
+const drawnAsNothing = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]+/gu
+/** A path makes a link of any name with a dot, such as “short.me/free”. */
+const linked = /\.(?:xyz|shop|site)(?![a-z0-9_])|[a-z0-9]\.[a-z]{2,}\//i
 
 /** All that can be seen passes while the creator's filter is off. */
 export function streamWords(profile: { readonly inForce: { moderation: ModerationSettings } }): StreamWords {
@@ -43,6 +44,7 @@ export function streamWords(profile: { readonly inForce: { moderation: Moderatio
     const { moderation } = profile.inForce
     return moderation.mode !== 'off' && moderation.filterBlockedWords ? tests(moderation) : undefined
   }
+  const isLink = (said: string) => readingsOf(said).some((reading) => link.test(reading) || linked.test(reading))
   const name = (said: string) => ((said && !isSeen(said)) || blocked()?.name(said) ? unnamedViewer : said)
 
   return {
@@ -52,5 +54,13 @@ export function streamWords(profile: { readonly inForce: { moderation: Moderatio
       return `${name(who)}${deed}`
     },
     message: (said) => (blocked()?.message(said) ? '' : said),
+    posted(said) {
+      const shown = said
+        .replace(/\s+/g, ' ')
+        .replace(drawnAsNothing, '')
+        .replace(/^[/\\.!\s]+/, '')
+        .trim()
+      return shown && !isLink(shown) && !tests(profile.inForce.moderation).name(shown) ? shown : unnamedViewer
+    },
   }
 }

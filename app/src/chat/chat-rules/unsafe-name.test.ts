@@ -49,10 +49,24 @@ test.each([
   expect(unsafeSpokenName(name)).toBe(true)
 })
 
-test('the creator’s own words count inside names, unless they are short ones of the fixed list', () => {
-  expect(unsafeSpokenName('xx_Voldem0rt_xx', ['Voldemort'])).toBe(true)
-  expect(unsafeSpokenName('Hancock', ['cock', '!?'])).toBe(false)
-  expect(unsafeSpokenName('Scunthorpe', ['thorpe'])).toBe(true)
+test.each([
+  ['xx_Voldem0rt_xx', 'Voldemort', true],
+  ['Bad_Word99', 'badword', true],
+  ['Evan Dalton', 'vandal', false],
+  ['ShutUp', 'shut up', true],
+  ['Scunthorpe', 'thorpe', true],
+  ['Hancock', 'cock', false],
+  ['Hassan', 'ass', false],
+  ['BigAss99', 'ass', true],
+  ['Lucas sent a $50.00 Super Chat', 'ass', false],
+  ['Margot', 'göt', false],
+  ['GÖT Ali', 'göt', true],
+  ['Got Ali', 'göt', false],
+  ['Hans1488', '1488', true],
+  ['BB King', '88', false],
+  ['Ada!', '!?', false],
+])('in “%s”, “%s” is caught: %s', (name, word, caught) => {
+  expect(unsafeSpokenName(name, [word])).toBe(caught)
 })
 
 test('the lists have no entry that another one covers', () => {

@@ -1,5 +1,5 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
-import { withoutLookalikes, withoutStrokes } from './lookalikes.ts'
+import { keysOf, readingsOf, runTest, withUprights } from './readings.ts'
 import { baitNames, embeddedWords, innocentWords, wholeWords } from './unsafe-words.ts'
 
 const lettersFor: Readonly<Record<string, string>> = {
@@ -17,37 +17,47 @@ const lettersFor: Readonly<Record<string, string>> = {
   '+': 't',
 }
 
-/** The text as written, and as it reads when digits stand for letters; a 1 may be an "i" or an "l". */
-function safetyForms(text: string): [string, string, string] {
-  const lower = text
-    .normalize('NFKD')
-    .replace(/[\p{M}\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
-    .replace(/([a-z])([A-Z])/g, '$1 $2')
-    .toLocaleLowerCase('en-US')
-  const plain = withoutStrokes(withoutLookalikes(lower))
-  const decoded = plain.replace(/[0345789@$!|+]/g, (sign) => lettersFor[sign]!)
-  return [plain, decoded.replaceAll('1', 'i'), decoded.replaceAll('1', 'l')]
+const decoded = (text: string) => text.replace(/[0345789@$!|+]/g, (sign) => lettersFor[sign]!)
+
+/** Where a word ends within a name such as “BigAss99”. */
+const capitals = /(?<=\p{Ll})(?=\p{Lu})/gu
+const numbers = /(?<=\p{L})(?=\p{N})|(?<=\p{N})(?=\p{L})/gu
+
+/** The text in lower case as written, and as it reads when digits stand for letters, with a sign where a word may end. */
+function formsOf(text: string): Set<string> {
+  const readings = readingsOf(text).flatMap((reading) => [reading, reading.replace(capitals, '_')])
+  const forms = readings.flatMap((reading) => [reading, ...withUprights(decoded(reading))])
+  return new Set(forms.map((form) => form.toLocaleLowerCase('en-US').replace(numbers, '_')))
 }
 
-function withoutSpaces(text: string): string {
-  return text.replaceAll(' ', '')
-}
-
-function holdsWord(text: string, word: string): boolean {
-  return ` ${text} `.includes(` ${word} `)
-}
+const withoutSpaces = (text: string) => text.replaceAll(' ', '')
+const lettersOf = (text: string) => text.replace(/[^\p{L}\p{N}]+/gu, ' ').trim()
 
 const anywhere = [...embeddedWords, ...baitNames].map(withoutSpaces)
 const innocent = new RegExp(`(?<!\\S)(?:${innocentWords.join('|')})(?!\\S)`, 'g')
+const holdsWholeWord = runTest(wholeWords)
 
-/** What to look for of a creator's words: the short ones of the fixed list are found already, as words of their own. */
-function prepared(customWords: readonly string[]): readonly string[] {
-  const keys = customWords.map((word) => safetyForms(word)[1].replace(/[^\p{L}\p{N}]/gu, ''))
-  return [...new Set(keys)].filter((key) => key && !wholeWords.includes(key))
+/** Half of all names hold some word that is shorter: whoever blocks “ass” means neither Hassan nor Cassandra. */
+const SHORTEST_WITHIN = 5
+
+/** Finds a creator's words in a form of a name: on their own, and longer ones also within a word, but never across spaces. */
+function creatorsTest(customWords: readonly string[]): (form: string) => boolean {
+  const keys = customWords
+    .flatMap(keysOf)
+    .flatMap((key) => (/\p{L}/u.test(key) ? [key, ...withUprights(decoded(key))] : key))
+  const words = [...new Set(keys.map((key) => lettersOf(key.toLocaleLowerCase('en-US'))))]
+  const holdsAlone = runTest(words)
+  const within = words
+    .map(withoutSpaces)
+    .filter((key) => [...key].length >= SHORTEST_WITHIN && !wholeWords.includes(key))
+  return (form) => {
+    const joined = form.replace(/[^\p{L}\p{N}\s]+/gu, '')
+    return holdsAlone(lettersOf(form)) || within.some((key) => joined.includes(key))
+  }
 }
 
 interface Judge {
-  readonly custom: readonly string[]
+  readonly holdsCustom: (form: string) => boolean
   readonly judged: Map<string, boolean>
 }
 
@@ -60,34 +70,24 @@ const noWords: readonly string[] = []
 const judges = new WeakMap<readonly string[], Judge>()
 
 function judgeWith(customWords: readonly string[]): Judge {
-  const judge = judges.get(customWords) ?? { custom: prepared(customWords), judged: new Map() }
+  const judge = judges.get(customWords) ?? { holdsCustom: creatorsTest(customWords), judged: new Map() }
   judges.set(customWords, judge)
   return judge
 }
 
 /** Whether a name, or a sentence with names in it, must neither be spoken nor stand on stream. */
 export function unsafeSpokenName(text: string, customWords = noWords): boolean {
-  const { custom, judged } = judgeWith(customWords)
-  const unsafe = judged.get(text) ?? holdsUnsafeWord(text, custom)
+  const { holdsCustom, judged } = judgeWith(customWords)
+  const unsafe = judged.get(text) ?? holdsUnsafeWord(text, holdsCustom)
   judged.set(text, unsafe)
   forgetOldest(judged, MOST_JUDGED)
   return unsafe
 }
 
-function holdsUnsafeWord(text: string, custom: readonly string[]): boolean {
-  // A name without digits or signs reads the same in all its forms.
-  return [...new Set(safetyForms(text))].some((form) => {
-    const spaced = form.replace(/[^\p{L}\p{N}]+/gu, ' ').trim()
-    const words = spaced
-      .replace(/\p{N}+/gu, ' ')
-      .replace(/ +/g, ' ')
-      .trim()
+function holdsUnsafeWord(text: string, holdsCustom: Judge['holdsCustom']): boolean {
+  return [...formsOf(text)].some((form) => {
+    const spaced = lettersOf(form)
     const compact = withoutSpaces(spaced.replace(innocent, ''))
-    const joined = withoutSpaces(spaced)
-    return (
-      anywhere.some((entry) => compact.includes(entry)) ||
-      custom.some((key) => joined.includes(key)) ||
-      wholeWords.some((word) => holdsWord(words, word))
-    )
+    return anywhere.some((entry) => compact.includes(entry)) || holdsWholeWord(spaced) || holdsCustom(form)
   })
 }

@@ -1,8 +1,8 @@
-import { isMoment } from '../../base/core/normalize.ts'
-import { chatName } from '../../chat/chat-readers/announcement-messages.ts'
+import { isMoment, text } from '../../base/core/normalize.ts'
 import { shownName } from '../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../chat/chat-readers/chat-message.ts'
 import { isTikTokHandle } from '../../chat/chat-readers/chat-platforms.ts'
+import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import {
   finishClosed,
   type GameQueueState,
@@ -12,18 +12,22 @@ import {
   queueCommands,
 } from './game-queue.ts'
 
-export type QueueMessage = Pick<
-  ChatLine,
-  | 'id'
-  | 'platform'
-  | 'message'
-  | 'publishedAt'
-  | 'authorId'
-  | 'authorName'
-  | 'source'
-  | 'authorHandle'
-  | 'authorDisplayName'
->
+export interface QueueMessage
+  extends Pick<
+    ChatLine,
+    | 'id'
+    | 'platform'
+    | 'message'
+    | 'publishedAt'
+    | 'authorId'
+    | 'authorName'
+    | 'source'
+    | 'authorHandle'
+    | 'authorDisplayName'
+  > {
+  /** The viewer's name as an answer in the creator's name may hold it. */
+  postedName?: string
+}
 
 export interface QueueResult {
   /** The line was a command of the queue. */
@@ -62,7 +66,7 @@ function answer(state: GameQueueState, { command, message, userId, key }: Asked)
   const isThem = (player: QueuePlayer) => player.platform === platform && player.userId === userId
   const place = waiting.findIndex(isThem)
   const isCalled = called.some(isThem)
-  const name = chatName(shown, LONGEST_REPLY_NAME)
+  const name = text(message.postedName, LONGEST_REPLY_NAME) || unnamedViewer
 
   if (command === settings.position) {
     if (isCalled) return `${name}, you have been called up!`

@@ -15,8 +15,9 @@ let lines = 0
 
 function line(message: string, more: Partial<QueueMessage> = {}): QueueMessage {
   lines += 1
-  const authorId = more.authorName ?? 'ann'
-  return { id: `${lines}`, platform: 'twitch', authorId, authorName: 'ann', message, publishedAt: opened, ...more }
+  const name = more.authorName ?? 'ann'
+  const viewer = { authorId: name, authorName: name, postedName: name }
+  return { id: `${lines}`, platform: 'twitch', ...viewer, message, publishedAt: opened, ...more }
 }
 const act = (state: GameQueueState, action: QueueAction) => queueAction(state, action, 'next session', opened)
 
@@ -42,7 +43,7 @@ test.each<[string, string, Partial<QueueMessage>, string | undefined]>([
   ['a second place', '!join', { authorName: 'ann' }, 'ann, you are already #1 in the waiting list.'],
   ['a place in a full queue', '!join', {}, 'The game queue is full. Please try again when a space opens.'],
   ['to leave', '!leave', { authorName: 'bob' }, 'bob, you have left the game queue.'],
-  ['with a name that is a command', '!position', { authorName: '!ban eve' }, 'ban eve, you are not in the queue'],
+  ['without a name that may be posted', '!position', { postedName: '' }, 'A viewer, you are not in the queue'],
   ['before it was opened', '!join', { publishedAt: '2026-12-31T19:59:59.999Z' }, undefined],
   ['more than the command', '!join please', {}, undefined],
   ['without an account', '!join', { authorId: '' }, 'Your platform user ID was unavailable.'],
@@ -66,7 +67,7 @@ test.each<[string, string, Partial<QueueMessage>, string | undefined]>([
 test('a player from TikTok stands in the queue as everybody there knows them', () => {
   const state = openQueue()
   const onPage = { platform: 'tiktok', authorId: '', source: 'direct-tiktok', authorHandle: 'user8374652' } as const
-  const joins = line('!join', { ...onPage, authorName: 'user8374652', authorDisplayName: 'Petra' })
+  const joins = line('!join', { ...onPage, authorName: 'user8374652', authorDisplayName: 'Petra', postedName: 'Petra' })
   expect(queueCommand(state, joins, 'x').reply).toBe('Petra, you joined the game queue at #1.')
   expect(state.waiting).toMatchObject([{ name: 'Petra', userId: 'handle:user8374652' }])
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TavrinChatMessage } from '../../chat/chat-readers/chat-message.ts'
-import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from './chat-speech.ts'
+import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech, voicedMessage } from './chat-speech.ts'
 
 const noNames = { readSenderNames: false }
 
@@ -53,4 +53,15 @@ test('messages with ids are never taken for one another; without one the words d
     chatSpeechDeliveryKey({ platform: 'kick', id, authorName, message } as TavrinChatMessage)
   expect(key('1', 'Nova', '🔥')).not.toBe(key('2', 'Nova', '🔥'))
   expect(key('', ' Nova ', ' HYPE   HYPE ')).toBe(key('', 'nova', 'hype hype'))
+})
+
+test.each([
+  ['Hello, 2 + 2 = 4!', 'Hello, 2 + 2 = 4!'],
+  ['π is 3.14', 'π is 3.14'],
+  ['Привет to everyone in chat', 'to everyone in chat'],
+  ['यह बहुत अच्छा है।', ''],
+  ['я люблю этот stream 🔥 [emote:1:KEKW]', '[emote:1:KEKW] 🔥'],
+  ['오늘 방송 재밌어요 lol', ''],
+])('of %j our voices say %j', (message, said) => {
+  expect(voicedMessage(message).trim()).toBe(said)
 })

@@ -1,7 +1,7 @@
 import { tikTokTextEmoji } from '@qiv/events/tiktok-text-emoji'
 import { counted } from '../../base/core/counted.ts'
 import type { TavrinChatMessage } from '../../chat/chat-readers/chat-message.ts'
-import { emojiSequence, readableSpeechText, spokenViewerName } from './speech-text.ts'
+import { emojiSequence, readableSpeechText, spokenViewerName, wordsForVoice } from './speech-text.ts'
 
 /** From what the spoken form of a chat message is made. */
 export interface ChatSpeechInput {
@@ -41,6 +41,15 @@ function extractVisualEmotes(text: string): { text: string; count: number } {
     .replace(taggedEmote, taken)
     .replace(emojiSequence, (emoji) => (writtenSign.test(emoji) ? emoji : taken()))
   return { text: rest.replace(/\s+/g, ' ').trim(), count }
+}
+
+const lettersIn = (text: string) => text.replace(taggedEmote, '').match(/\p{L}/gu)?.length ?? 0
+
+/** What our voices say of a viewer's message. Where they can't say most of it, the rest would be a scrap, so only its emotes are left. */
+export function voicedMessage(message: string): string {
+  const words = wordsForVoice(message)
+  if (lettersIn(words) >= lettersIn(message) / 2) return words
+  return [taggedEmote, emojiSequence].flatMap((emote) => message.match(emote) ?? []).join(' ')
 }
 
 /** “10/10” and “2:2” repeat nothing. */

@@ -1,4 +1,4 @@
-import { withoutLookalikes } from '../../chat/chat-rules/lookalikes.ts'
+import { UPRIGHT, withoutLookalikes } from '../../chat/chat-rules/lookalikes.ts'
 import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { resolveSpokenName, type SpokenNameOptions } from './spoken-name-safety.ts'
 
@@ -60,8 +60,9 @@ export function spokenViewerName(name: string, options: SpokenNameOptions = {}):
   return /[\p{L}\p{N}]/u.test(short) ? short : unnamedViewer
 }
 
-/** Words in other letters than Latin ones, with the marks after them. One letter alone may be a sign, such as “π”. */
-const foreignWords = /(?:(?![\p{scx=Latin}\p{scx=Common}])\p{L}\p{M}*){2,}\p{P}*/gu
+/** Words in other letters than Latin ones, with the marks after them. One Greek letter alone is a sign, such as “π”. */
+const foreignWords =
+  /(?:(?:(?![\p{scx=Latin}\p{scx=Common}])\p{L}\p{M}*){2,}|(?![\p{scx=Latin}\p{scx=Common}\p{sc=Greek}])\p{L}\p{M}*)\p{P}*/gu
 
 const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
 
@@ -71,7 +72,9 @@ const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
  * decorate a Latin word are read as what they look like: “ꜱᴀʀᴀʜ” would be “letter, small cap R, letter”.
  */
 export function wordsForVoice(text: string): string {
-  const plain = text.replace(/[\p{L}\p{M}]+/gu, (word) => (isLatin(word) ? withoutLookalikes(word) : word))
+  const plain = text.replace(/[\p{L}\p{M}]+/gu, (word) =>
+    isLatin(word) ? withoutLookalikes(word).replaceAll(UPRIGHT, 'i') : word,
+  )
   const rest = plain.replace(foreignWords, ' ')
   return rest === plain || isLatin(rest) ? rest : rest.replace(/[\p{N}\p{P}\s]+/gu, ' ').trim()
 }

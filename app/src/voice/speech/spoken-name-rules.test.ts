@@ -31,7 +31,7 @@ test.each([
   expect(() => parseSpokenNameRules(text)).toThrow(sentence)
 })
 
-test('each creator has their own rules, and damaged ones are none', () => {
+test('each creator has their own rules, and damaged ones don’t count', () => {
   const storage = memoryStorage()
   expect(() => saveSpokenNameRules(storage, '', 'Ada')).toThrow('Connect your creator profile')
   saveSpokenNameRules(storage, 'one', 'Ada = Countess')
@@ -39,6 +39,17 @@ test('each creator has their own rules, and damaged ones are none', () => {
   expect(loadSpokenNameRules(storage, 'two')).toEqual([])
   storage.write('qiv-spoken-name-rules:two', [{ name: 'Ada' }])
   expect(loadSpokenNameRules(storage, 'two')).toEqual([])
+})
+
+test('whoever has a nickname that is refused isn’t named, and the other rules stay', () => {
+  const storage = memoryStorage()
+  const rules = [
+    { name: 'Ada', nickname: 'Countess' },
+    { name: 'Bob', nickname: 'Sh1thead' },
+    { name: 'Eve', nickname: '' },
+  ]
+  storage.write('qiv-spoken-name-rules:one', [{ name: '', nickname: 'Nobody' }, ...rules])
+  expect(loadSpokenNameRules(storage, 'one')).toEqual([rules[0], { name: 'Bob', nickname: '' }, rules[2]])
 })
 
 test('a viewer’s name can’t write a rule of its own', () => {

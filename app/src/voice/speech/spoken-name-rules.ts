@@ -1,4 +1,4 @@
-import { isRecord } from '../../base/core/normalize.ts'
+import { record } from '../../base/core/normalize.ts'
 import type { PageStorage } from '../../base/core/page-storage.ts'
 import { unsafeSpokenName } from '../../chat/chat-rules/unsafe-name.ts'
 import { nameKey, type SpokenNameRule } from './spoken-name-safety.ts'
@@ -28,10 +28,12 @@ export function parseSpokenNameRules(text: string): SpokenNameRule[] {
     .map((line) => line.trim())
     .filter(Boolean)
   if (lines.length > MOST_RULES) throw new Error('Use up to 100 name rules.')
-  // A later line for the same name takes the earlier one's place.
-  const rules = new Map<string, SpokenNameRule>()
-  for (const rule of lines.map(parseRule)) rules.set(nameKey(rule.name), rule)
-  return [...rules.values()]
+  return oneForEachName(lines.map(parseRule))
+}
+
+/** A later rule for the same name takes the earlier one's place. */
+function oneForEachName(rules: readonly SpokenNameRule[]): SpokenNameRule[] {
+  return [...new Map(rules.map((rule) => [nameKey(rule.name), rule])).values()]
 }
 
 /** A viewer chooses their name, so an equals sign or a line break in it must never begin a nickname or another rule. */
@@ -52,19 +54,20 @@ export function withoutSpokenName(rules: readonly SpokenNameRule[], name: string
 
 const keyOf = (creatorId: string) => `qiv-spoken-name-rules:${creatorId}`
 
-function isRule(value: unknown): value is SpokenNameRule {
-  return isRecord(value) && typeof value.name === 'string' && typeof value.nickname === 'string'
+/** Whoever had a nickname that may not be spoken any more isn't named at all. */
+function restoredRule(value: unknown): SpokenNameRule[] {
+  const { name, nickname } = record(value)
+  if (typeof name !== 'string' || typeof nickname !== 'string') return []
+  try {
+    return [parseRule(spokenNameRulesText([{ name, nickname }]))]
+  } catch {
+    return nickname ? restoredRule({ name, nickname: '' }) : []
+  }
 }
 
 export function loadSpokenNameRules(storage: PageStorage, creatorId: string): SpokenNameRule[] {
   const stored = creatorId ? storage.read(keyOf(creatorId)) : undefined
-  if (!Array.isArray(stored) || !stored.every(isRule)) return []
-  try {
-    return parseSpokenNameRules(spokenNameRulesText(stored))
-  } catch {
-    // The stored text is damaged, so there are no rules.
-    return []
-  }
+  return Array.isArray(stored) ? oneForEachName(stored.flatMap(restoredRule)).slice(0, MOST_RULES) : []
 }
 
 export function saveSpokenNameRules(storage: PageStorage, creatorId: string, text: string): SpokenNameRule[] {

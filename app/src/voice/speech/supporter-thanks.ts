@@ -2,6 +2,7 @@ import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { type AlertFamily, localEventFamily } from '../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import { type InteractionSettings, interactsOn } from '../interactions/interaction-settings.ts'
+import { voicedMessage } from './chat-speech.ts'
 import { voicedViewerName } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
 
@@ -56,7 +57,11 @@ export function tavrinShoutoutText(event: AlertEvent, settings: InteractionSetti
   const support = momentOf(event) === 'supporter'
   const opening = support ? 'Thank you!' : 'Let’s give a big shout-out!'
   const fallback = support ? 'Thank you for supporting the stream!' : 'Thanks for joining the stream!'
-  return safeAnnouncement(joined(opening, event.title, event.message), fallback, withSender(event, names))
+  return safeAnnouncement(
+    joined(opening, event.title, voicedMessage(event.message ?? '')),
+    fallback,
+    withSender(event, names),
+  )
 }
 
 /** The sender is named as everywhere else, also where the title writes them in another way than they may be spoken. */

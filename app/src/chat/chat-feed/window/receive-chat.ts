@@ -64,9 +64,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
   /** Anybody can take a bot's name or begin with a "!". Only a bot that the creator made a moderator isn't judged. */
   function reasonsAgainst(message: TavrinChatMessage): ModerationReason[] {
     if (message.roles?.includes('moderator') && isBot(message)) return []
-    const reasons = moderationReasons(message, parts.moderation())
-    // Whoever requests a song writes its address.
-    return isCommand(message) ? reasons.filter((reason) => reason !== 'link') : reasons
+    return moderationReasons(message, parts.moderation())
   }
 
   /** Lines that are only shown: nobody said them to the creator. */

@@ -21,9 +21,10 @@ export class AutomaticLines {
     this.#posted.set(keyOf(line), now + KEPT)
   }
 
+  /** A viewer who copies such a line is a viewer like anybody else. */
   has(line: ChatLine): boolean {
-    if ((this.#posted.get(keyOf(line)) ?? 0) > performance.now()) return true
-    return isFromCreator(line) && line.reply?.message.startsWith('!') === true
+    if (!isFromCreator(line)) return false
+    return (this.#posted.get(keyOf(line)) ?? 0) > performance.now() || line.reply?.message.startsWith('!') === true
   }
 }
 

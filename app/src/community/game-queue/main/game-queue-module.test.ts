@@ -50,7 +50,8 @@ let lines = 0
 function chat(message: string, authorId: string, more: Partial<QueueMessage> = {}): Promise<void> {
   lines += 1
   const id = `${lines}`
-  return queue.chat({ id, platform: 'twitch', message, authorId, authorName: authorId, publishedAt: time(), ...more })
+  const viewer = { authorId, authorName: authorId, postedName: authorId }
+  return queue.chat({ id, platform: 'twitch', message, ...viewer, publishedAt: time(), ...more })
 }
 const act = async (action: QueueAction) => (await queue.action('ada', action)).state!
 const viewers = (count: number) => Array.from({ length: count }, (_, index) => `viewer${index}`)

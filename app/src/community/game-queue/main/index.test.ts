@@ -61,7 +61,10 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   const publishedAt = new Date().toISOString()
   service['chat/twitch/poll'] = inTurn(
     page([line('1', { authorName: '/Eve', message: '!join', publishedAt })]),
-    page([line('2', { authorName: 'Ada', message: reply, publishedAt })]),
+    page([
+      line('2', { authorName: 'Ada', message: reply, publishedAt, roles: ['broadcaster'] }),
+      line('3', { authorName: 'Copycat', message: reply, publishedAt }),
+    ]),
   ) as never
   await readers.startTavrinChat('twitch')
   await vi.advanceTimersByTimeAsync(15_000)
@@ -72,6 +75,7 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   expect(lines).toMatchObject([
     { id: '1', automationCommand: true },
     { id: '2', automatic: true },
+    { id: '3', automatic: undefined },
   ])
 
   await endStream()

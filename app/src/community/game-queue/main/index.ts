@@ -5,6 +5,7 @@ import { record } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
+import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
@@ -26,7 +27,7 @@ export interface GameQueueOptions {
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
-  words: Pick<StreamWords, 'name'>
+  words: Pick<StreamWords, 'name' | 'posted'>
 }
 
 const FEATURE = 'queue'
@@ -97,7 +98,10 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   commands.provide('game queue', () => queue.commands)
   chat.listen('game queue', {
     owns: (message) => commands.ownerOf(message.message) === 'game queue' && queue.ownsCommand(message),
-    line: (message) => (commands.ownerOf(message.message) === 'game queue' ? queue.chat(message) : undefined),
+    line(line) {
+      if (commands.ownerOf(line.message) !== 'game queue') return undefined
+      return queue.chat({ ...line, postedName: words.posted(shownName(line)) })
+    },
     removal({ viewer }) {
       if (!viewer?.banned) return undefined
       return queue.removeViewer(viewer.platform, [viewer.authorId, `handle:${viewer.account.toLowerCase()}`])

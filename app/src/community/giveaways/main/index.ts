@@ -23,7 +23,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
   reports: Pick<StreamReportsHost, 'open' | 'goesOn'>
-  words: Pick<StreamWords, 'name'>
+  words: Pick<StreamWords, 'name' | 'posted'>
 }
 
 export interface Giveaways {
@@ -72,6 +72,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     core,
     modules,
     announcements,
+    words,
     claim: () => claims.current,
     celebrate: () => celebrate(),
   }

@@ -7,6 +7,7 @@ import {
   soleSurvivorWinnerMessage,
 } from '../../../chat/chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
 import { LONGEST_PRIZE } from '../giveaway-answers.ts'
 import type { CurrentClaim } from './claim-windows.ts'
@@ -16,6 +17,7 @@ export interface PublicationOptions {
   core: Core
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
+  words: Pick<StreamWords, 'posted'>
   claim(): CurrentClaim | undefined
   celebrate(): void
 }
@@ -33,7 +35,7 @@ type WinnerLine = { drawId: number; message: string; until: number } | string
 
 /** The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees. */
 export function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): void {
-  const { core, modules, announcements, celebrate } = parts
+  const { core, modules, announcements, words, celebrate } = parts
   const creator = core.account.creatorId
   const scope = core.account.scope()
   const claim = parts.claim()
@@ -43,9 +45,10 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
   async function announce(): Promise<void> {
     const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
     if (!scope.current()) return
+    const name = words.posted(notice.winner)
     const line = notice.claimless
-      ? lineWithoutClaim(state, notice)
-      : lineToClaim(state, notice, claim!, core.serviceClock.now())
+      ? lineWithoutClaim(state, notice, name)
+      : lineToClaim(state, notice, name, claim!, core.serviceClock.now())
     if (typeof line === 'string') return note(line)
     await announcements.publish({
       creator,
@@ -70,16 +73,22 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
 const prizeOf = (state: UnknownRecord, notice: GiveawayWinnerNotice) =>
   text(record(state.giveaway).prizeName, LONGEST_PRIZE) || notice.prizeName
 
-function lineWithoutClaim(state: UnknownRecord, notice: GiveawayWinnerNotice): WinnerLine {
+function lineWithoutClaim(state: UnknownRecord, notice: GiveawayWinnerNotice, name: string): WinnerLine {
   const { winner, drawId, soleSurvivor } = notice
   const draw = record(state.latestDraw)
   const isThisDraw = draw.displayName === winner && (drawId === undefined || draw.id === drawId)
   if (!isThisDraw) return sentences.unmatched
   const message = soleSurvivor ? soleSurvivorWinnerMessage : noClaimWinnerMessage
-  return { drawId: Number(draw.id), message: message(winner, prizeOf(state, notice)), until: Infinity }
+  return { drawId: Number(draw.id), message: message(name, prizeOf(state, notice)), until: Infinity }
 }
 
-function lineToClaim(state: UnknownRecord, notice: GiveawayWinnerNotice, claim: CurrentClaim, now: number): WinnerLine {
+function lineToClaim(
+  state: UnknownRecord,
+  notice: GiveawayWinnerNotice,
+  name: string,
+  claim: CurrentClaim,
+  now: number,
+): WinnerLine {
   const draw = state.latestDraw
   if (draw === undefined) return sentences.oldService
   if (!isRecord(draw)) return sentences.unverified
@@ -91,6 +100,6 @@ function lineToClaim(state: UnknownRecord, notice: GiveawayWinnerNotice, claim: 
     draw.claimOpensAt === claim.opensAt &&
     draw.claimDeadline === claim.deadline
   if (!isThisDraw || !(deadline > now)) return sentences.unverified
-  const message = giveawayWinnerMessage(notice.winner, prizeOf(state, notice))
+  const message = giveawayWinnerMessage(name, prizeOf(state, notice))
   return { drawId: Number(draw.id), message, until: deadline }
 }

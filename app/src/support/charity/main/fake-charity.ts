@@ -56,7 +56,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
       widgets,
       chat: { announcements } as never,
       reports,
-      words: { name: (said) => said, sentence: (said) => said, message: (said) => said },
+      words: { name: (said) => said, sentence: (said) => said, message: (said) => said, posted: (said) => said },
       session: {
         atEnd(_, part) {
           endStream = () => void part(core.account.creatorId)

@@ -3,9 +3,8 @@ import { isKnownChatBot } from '../../../chat/chat-rules/chat-bots.ts'
 import type { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
-import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from '../chat-speech.ts'
+import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech, voicedMessage } from '../chat-speech.ts'
 import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
-import { wordsForVoice } from '../speech-text.ts'
 
 const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
@@ -80,7 +79,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
   function queue(message: TavrinChatMessage, paid?: AlertEvent): void {
     const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
     const senderName = authorUsername || authorName
-    const words = wordsForVoice(speechText ?? message.message)
+    const words = voicedMessage(speechText ?? message.message)
     const chatSpeechInput: ChatSpeechInput = {
       platform,
       authorName: parts.safeSenderName(message),
