@@ -40,12 +40,14 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   readonly #frames = new Map<Window, FramePlace>()
   readonly #requests = new GraphicsRequests({
     isActive: (place) => this.#isActive(place),
+    isPrivate: () => this.#private,
     isPrimary: ({ format }) => format === this.#prepared?.compositor.primary,
   })
   readonly #life = new AbortController()
   readonly #ended = Promise.withResolvers<OutputEnd>()
   #prepared: Prepared | undefined
   #armed = false
+  #private = false
   #boundPort = false
   /** Why it ended, for the creator. */
   #words = ''
@@ -122,6 +124,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   }
 
   monitorOutput(): Promise<void> {
+    this.#private = true
     return this.#goOnAir((sound) => sound.monitor())
   }
 

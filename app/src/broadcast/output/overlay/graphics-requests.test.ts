@@ -10,8 +10,11 @@ const hidden: FramePlace = { ...landscape, sceneId: 'pause' }
 beforeEach(() => {
   vi.useFakeTimers()
   asked.length = 0
-  vi.stubGlobal('fetch', async (address: URL | string, { method = 'GET' }: RequestInit = {}) => {
-    asked.push(`${method} ${new URL(address).pathname}`)
+  vi.stubGlobal('fetch', async (address: URL | string, { method = 'GET', headers }: RequestInit = {}) => {
+    const { pathname, searchParams } = new URL(address)
+    const opened = new Headers(headers).get('x-qiv-source-opened')
+    const said = [opened && `opened ${opened}`, searchParams.has('hidden') && 'hidden'].filter(Boolean)
+    asked.push([method, pathname, ...said].join(' '))
     return new Response(`{"answer":${asked.length}}`)
   })
 })
@@ -20,8 +23,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const requests = () =>
+const requests = (isPrivate = false) =>
   new GraphicsRequests({
+    isPrivate: () => isPrivate,
     isActive: ({ sceneId }) => sceneId === 'live',
     isPrimary: ({ format }) => format === 'landscape',
   })
@@ -40,6 +44,17 @@ test('what both formats ask for is read once a second, and each gets an answer o
   expect(await both()).toEqual([{ answer: 3 }, { answer: 3 }])
   output.forget()
   expect(await both()).toEqual([{ answer: 4 }, { answer: 4 }])
+})
+
+test('what a page says of itself reaches the server: since when it is seen decides which support is news to it', async () => {
+  const headers = { 'x-qiv-source-opened': '1000' }
+  await requests().answer(landscape, `${location.origin}/events?initialize=1`, { headers })
+  expect(asked).toEqual(['GET /events opened 1000'])
+})
+
+test('no viewer sees the page of a private preview, so its sponsors get no time for it', async () => {
+  await requests(true).answer(landscape, `${location.origin}/studio-state?project=live`)
+  expect(asked).toEqual(['GET /studio-state hidden'])
 })
 
 test('a page that nobody sees hears of nothing but its look, and one output never acts twice', async () => {

@@ -1,5 +1,5 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
-import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
+import { PAGE_HIDDEN, STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
 import type { FramePlace } from './compositor.ts'
 
 /** What all overlay pages of a scene ask for, over and over. One answer serves them all. */
@@ -16,8 +16,10 @@ interface SharedRead {
 }
 
 export interface OnAir {
-  /** Viewers see the page now. */
+  /** The page shows its scene now. */
   isActive(place: FramePlace): boolean
+  /** Only the creator sees the output. */
+  isPrivate(): boolean
   /** The canvas that may change something, so that one output never acts twice. */
   isPrimary(place: FramePlace): boolean
 }
@@ -44,13 +46,14 @@ export class GraphicsRequests {
     const url = URL.parse(address)
     if (!place || url?.origin !== location.origin) throw new Error('Unknown prepared graphics request.')
     const reads = (options.method ?? 'GET').toUpperCase() === 'GET'
-    if (ALWAYS.includes(url.pathname)) return fetch(address, options)
+    if (url.pathname === STUDIO_STATE && this.#onAir.isPrivate()) url.searchParams.set(PAGE_HIDDEN, '1')
+    if (ALWAYS.includes(url.pathname)) return fetch(url, options)
     if (!this.#onAir.isActive(place)) return answerOf(NOTHING_HAPPENED)
     if (!reads && !this.#onAir.isPrimary(place)) return answerOf({})
-    return reads && SHARED_FEEDS.includes(url.pathname) ? this.#read(url) : fetch(address, options)
+    return reads && SHARED_FEEDS.includes(url.pathname) ? this.#read(url, options) : fetch(address, options)
   }
 
-  async #read(url: URL): Promise<Response> {
+  async #read(url: URL, { headers }: RequestInit): Promise<Response> {
     const asked = [...url.searchParams].filter(([name]) => name !== 'project' && name !== 'format')
     const key = `${url.pathname}?${asked
       .map((pair) => pair.join('='))
@@ -59,7 +62,7 @@ export class GraphicsRequests {
     const now = performance.now()
     let read = this.#shared.get(key)
     if (!read || now - read.at >= SHARED_FOR) {
-      read = { at: now, answer: readAll(url) }
+      read = { at: now, answer: readAll(url, headers) }
       keepNewest(this.#shared, key, read, MOST_SHARED)
     }
     const { status, body, type } = await read.answer
@@ -68,8 +71,8 @@ export class GraphicsRequests {
 }
 
 /** Without the reader's own signal: somebody else may wait for the same answer. */
-async function readAll(url: URL): Promise<Awaited<SharedRead['answer']>> {
-  const answer = await fetch(url, { cache: 'no-store' })
+async function readAll(url: URL, headers: HeadersInit = {}): Promise<Awaited<SharedRead['answer']>> {
+  const answer = await fetch(url, { headers, cache: 'no-store' })
   const type = answer.headers.get('content-type') ?? 'application/json'
   return { status: answer.status, body: await answer.text(), type }
 }

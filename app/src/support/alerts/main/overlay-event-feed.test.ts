@@ -160,7 +160,7 @@ test('a source that opens after a long pause begins with the present', async () 
 test('what happens while a source waits for its first answer is news to it, and what was before is not', async () => {
   const { answer, alerts, service } = fake
   const opened = Date.now()
-  const noticed: { title: string }[] = []
+  const noticed = [{ title: 'Lion gift observed', createdAt: new Date(opened - 5000).toISOString() }]
   const events = (after: number) => (after < 0 ? [] : noticed.slice(after))
   alerts.provideTikTok({
     notices: (_, after) => ({ events: events(after), cursor: noticed.length }),
@@ -172,13 +172,13 @@ test('what happens while a source waits for its first answer is news to it, and 
   const earlier = { ...follow(5), createdAt: new Date(opened - 5000).toISOString() }
   Object.assign(answer, { recentEvents: [earlier, follow(6, 'Ben')], cursor: 6 })
   service.alerts = (asked, key) => {
-    noticed.push({ title: 'Rose gift observed' })
+    noticed.push({ title: 'Rose gift observed', createdAt: new Date().toISOString() })
     return working(asked, key)
   }
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   const first = await fake.events({ initialize: 1, directAfter: -1 }, opened)
   later.mockRestore()
-  expect(first).toMatchObject({ events: [{ title: 'Rose gift observed' }, { id: 6 }], nextAfter: 6, directAfter: 1 })
+  expect(first).toMatchObject({ events: [{ title: 'Rose gift observed' }, { id: 6 }], nextAfter: 6, directAfter: 2 })
 })
 
 test('a source that was there before the assistant gets what it missed', async () => {
@@ -229,7 +229,7 @@ test('blocked words stay off the card, and whoever brings them is thanked withou
     { ...follow(6), eventType: 'Cheer', title: 'Ada cheered 100 Bits!', message: 'you b\u0430dword' },
     { ...follow(7), eventType: 'Cheer', title: 'Ada cheered 100 Bits!', message: 'well played' },
   )
-  const said = async () => (await fake.events()).events.map(({ title, message }) => [title, message])
+  const said = async () => (await fake.events({ directAfter: 0 })).events.map(({ title, message }) => [title, message])
   const asWritten = await said()
   await account.profile.take({ moderation: { filterBlockedWords: true, blockedWords: ['badword'] } })
   expect(asWritten).toEqual([notice, ...rows].map(({ title, message }) => [title, message]))

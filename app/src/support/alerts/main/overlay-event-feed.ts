@@ -11,6 +11,7 @@ import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
 import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
+import { happenedBefore } from '../alert-freshness.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import { type OverlayAlert, type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
@@ -80,11 +81,10 @@ export class OverlayEventReader {
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
-    // A source that has just opened begins here, however long the service takes to answer.
-    const directAfter = cursorOf(query, 'directAfter', tiktok().notices(scope.creatorId, -1).cursor)
     const creator = creatorFileName(scope.creatorId)
     const isOwnCursor = (query.get('creator') ?? creator) === creator
     const opened = Number(headers[SOURCE_OPENED_HEADER]) || Number.POSITIVE_INFINITY
+    const directAfter = cursorOf(query, 'directAfter', -1)
     const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
       readTests: () => tests.read(testAfter),
       readService: async () => {
@@ -96,9 +96,10 @@ export class OverlayEventReader {
       probeService: () => this.#serviceWaited(),
     })
     if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
-    const notices = tiktok().notices(scope.creatorId, directAfter)
+    const notices = tiktok().notices(scope.creatorId, Math.max(directAfter, 0))
+    const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, opened))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
-    const happened = [...testBatch.events, ...notices.events, ...news]
+    const happened = [...testBatch.events, ...noticed, ...news]
     const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
     const { shown = [], off = [] } = Object.groupBy(happened, (event) => {
       const allowed = additions.allows(event)

@@ -1,22 +1,28 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 import { createEventsFeed } from './events-feed.ts'
 
 const asked: string[] = []
+let opened = 0
 let answer: object | undefined
 let status = 200
 
 beforeEach(() => {
   asked.length = 0
   status = 200
-  vi.stubGlobal('fetch', async (address: string) => {
+  vi.stubGlobal('fetch', async (address: string, { headers }: RequestInit) => {
     asked.push(address)
+    opened = Number(new Headers(headers).get(SOURCE_OPENED_HEADER))
     if (!answer) throw new TypeError('Failed to fetch')
     return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }), {
       status,
     })
   })
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 test('asks for a place to start from until the service has named one, and says whose place it is', async () => {
   const feed = createEventsFeed('portrait', () => {})
@@ -51,4 +57,15 @@ test('what an app that has started anew tells first is never taken for something
     '/events?after=40&testAfter=1&directAfter=5&creator=ann',
     '/events?after=40&testAfter=0&directAfter=0&creator=ann',
   ])
+})
+
+test('a page that waits for its scene opens when viewers see it', async () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.spyOn(Date, 'now').mockReturnValue(9_000_000_000_000)
+  const feed = createEventsFeed('landscape', () => {})
+  answer = { providerRead: false }
+  await feed.read()
+  hidden.mockReturnValue(false)
+  await feed.read()
+  expect(opened).toBe(8_999_999_999_000)
 })

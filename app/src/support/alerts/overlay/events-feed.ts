@@ -9,7 +9,7 @@ const LONGEST_CREATOR = 64
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
-  const opened = Math.floor(performance.timeOrigin)
+  let opened = Math.floor(performance.timeOrigin)
   let initialized = false
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
   let creator = ''
@@ -27,6 +27,8 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
   return {
     everyMs: EVERY,
     async read() {
+      // Viewers see it only from now on. What the scene before it could no longer ask for is news, too.
+      if (document.hidden) opened = Date.now() - EVERY
       const { after, testAfter, directAfter } = cursors
       const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
       const whose = creator && `&creator=${creator}`
