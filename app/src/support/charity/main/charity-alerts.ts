@@ -116,7 +116,7 @@ export class CharityAlerts {
     const currency = await this.#currencyOf(fundraiser)
     if (!isHeld()) throw new Error(texts.changed)
     const platform = fundraiser.goal.kind === 'tiltify' ? 'Tiltify' : 'Charity'
-    this.#feeds.of(fundraiser, gate.revision).add({ id, name: donorName(label(name, 80)), amount, currency, platform })
+    this.#feeds.add(fundraiser, gate.revision, { id, name: donorName(label(name, 80)), amount, currency, platform })
     gate.say({ donations: texts.queued })
   }
 

@@ -31,6 +31,7 @@ export class CharityFeed {
   /** Another one in each run of the app: a page that stays open must not take a new first donation for one it has played. */
   readonly id = randomUUID()
   readonly fundraiser: Fundraiser
+  readonly campaign: string
   readonly #revision: string
   readonly #taken: (donation: QueuedDonation) => void
   readonly #tracker = new CharityDonationTracker()
@@ -41,6 +42,7 @@ export class CharityFeed {
 
   constructor(fundraiser: Fundraiser, revision: string, taken: (donation: QueuedDonation) => void) {
     this.fundraiser = fundraiser
+    this.campaign = campaignKey(fundraiser, revision)
     this.#revision = revision
     this.#taken = taken
   }
@@ -124,10 +126,17 @@ export class CharityFeed {
   }
 }
 
-function keyOf({ goal, label, automation }: Fundraiser, revision: string): string {
+/** One that has neither a page nor a link is known by its name alone. */
+function campaignKey({ goal, label }: Fundraiser, revision: string): string {
+  const page = isExtraLife(goal) ? extraLifeTarget(goal).key : goal.reference || goal.donationUrl || label
+  return JSON.stringify([revision, goal.kind, page])
+}
+
+function keyOf(fundraiser: Fundraiser, revision: string): string {
+  const { goal, label, automation } = fundraiser
   const alert: CharityAlertSettings = automation.alert
-  const campaign = isExtraLife(goal) ? extraLifeTarget(goal).key : [goal.kind, goal.reference, goal.donationUrl]
-  return JSON.stringify([revision, campaign, goal.currency, label, goal.display?.hospitalName, alert])
+  const look = [goal.donationUrl, goal.currency, label, goal.display?.hospitalName, alert]
+  return JSON.stringify([campaignKey(fundraiser, revision), look])
 }
 
 /** A feed for each fundraiser that some page on stream follows. */
@@ -146,6 +155,12 @@ export class CharityFeeds {
     const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision, this.#taken)
     keepNewest(this.#feeds, key, feed, MOST_FEEDS)
     return feed
+  }
+
+  /** A broadcast that runs celebrates as it was prepared, whatever the creator has edited since. */
+  add(fundraiser: Fundraiser, revision: string, donation: Donation): void {
+    const { campaign } = this.of(fundraiser, revision)
+    for (const feed of this.#feeds.values()) if (feed.campaign === campaign) feed.add(donation)
   }
 
   repeat(): void {

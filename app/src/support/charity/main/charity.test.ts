@@ -274,6 +274,16 @@ describe('a donation that the creator confirms', () => {
     expect((await charity.events(await charity.events())).events).toEqual([])
   })
 
+  test('joins every way in which its fundraiser is celebrated: a broadcast goes on as it was prepared', async () => {
+    const charity = await createFakeCharity()
+    const edited = { ...manualGoal, automation: { alert: { ...alert, durationSeconds: 20 }, reminder } }
+    await charity.show(edited)
+    await charity.show(manualGoal, 'portrait')
+    const before = await charity.events({}, 'portrait')
+    await charity.core.ask(charityBridge.confirmCharityDonation, donation)
+    expect((await charity.events(before, 'portrait')).events).toMatchObject([{ durationSeconds: 8 }])
+  })
+
   test.each([
     [{ amount: Number.NaN }, /greater than zero/],
     [{ projectId: 'gone' }, /existing project/],

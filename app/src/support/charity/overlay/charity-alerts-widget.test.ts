@@ -9,11 +9,12 @@ test('a page plays what is new in the feed that it knows, and never history', ()
   expect(hear('one', 3)).toEqual([])
   expect(hear('one', 5)).toEqual([{ cursor: 4 }, { cursor: 5 }])
   expect(hear('one', 5)).toEqual([])
-  // Off air, a page is told that nothing happened.
+  // Off air, a page is told that nothing happened. What another scene has celebrated meanwhile is history.
+  cursor.rest()
   cursor.take({ events: [], providerRead: false })
-  expect(hear('one', 6)).toEqual([{ cursor: 6 }])
+  expect([hear('one', 6), hear('one', 7)]).toEqual([[], [{ cursor: 7 }]])
   // Switched off and on, another campaign, another run of the app: all begin anew.
-  expect([cursor.take(nothing), hear('one', 7), hear('two', 9)]).toEqual([[], [], []])
+  expect([cursor.take(nothing), hear('one', 8), hear('two', 9)]).toEqual([[], [], []])
   expect(hear('two', 10)).toEqual([{ cursor: 10 }])
 })
 

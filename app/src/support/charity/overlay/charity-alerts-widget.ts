@@ -20,6 +20,12 @@ export class CharityCursor {
     return { feed: this.#feed, after: String(this.#cursor), at: String(this.#at) }
   }
 
+  /** Nobody sees the page. What happens until they do is celebrated elsewhere, or never. */
+  rest(): void {
+    this.#feed = ''
+    this.#at = Date.now()
+  }
+
   take(value: unknown): readonly unknown[] {
     const { feed, cursor, events, at } = record(value)
     // A page that isn't on air gets another answer, which says nothing of donations.
@@ -42,6 +48,7 @@ export const charityAlertsWidget: WidgetEntry = {
     const feed: Feed = {
       everyMs: EVERY,
       async read() {
+        if (document.hidden) cursor.rest()
         if (!project) return
         const query = new URLSearchParams({ project, format, ...cursor.query })
         playAlerts(cursor.take(JSON.parse(await readText(`${CHARITY_EVENTS}?${query}`))))

@@ -11,6 +11,8 @@ import { CHARITY_DONORS } from '../charity-progress.ts'
 import { donorLine } from '../donor-lines.ts'
 
 const EVERY = 10_000
+/** Until the donors have been read: viewers may see the page from now on. */
+const AT_FIRST = 400
 const MOST_LINES = 5000
 const LONGEST_LINE = 400
 /** A band of thousands would cost more pictures than a game can spare. */
@@ -39,6 +41,7 @@ export class DonorLine {
   readonly #room = element('div', { class: 'endlessRoom' }, this.#band.root)
   #lines: readonly string[] = []
   #version = ''
+  #isRead = false
   /** Empty while nobody sees the donors: then nobody asks for them. */
   #project = ''
   #running = ''
@@ -48,7 +51,13 @@ export class DonorLine {
     this.#drawing = { stage, redraw }
     this.root.append(this.#single, this.#room)
     new ResizeObserver(() => this.#band.fit()).observe(this.root)
-    follow({ everyMs: EVERY, read: () => this.#read() })
+    const everyMs = () => (this.#isRead ? EVERY : AT_FIRST)
+    follow({
+      get everyMs() {
+        return everyMs()
+      },
+      read: () => this.#read(),
+    })
   }
 
   /** Answers whether there is somebody to name. */
@@ -77,7 +86,9 @@ export class DonorLine {
     const { stage, redraw } = this.#drawing
     const query = new URLSearchParams({ project: this.#project, format: stage.format, version: this.#version })
     const answer = record(JSON.parse(await readText(`${CHARITY_DONORS}?${query}`)))
-    if (typeof answer.version !== 'string' || !Array.isArray(answer.lines)) return
+    if (typeof answer.version !== 'string') return
+    this.#isRead = answer.status !== 'loading'
+    if (!Array.isArray(answer.lines)) return
     this.#version = answer.version
     this.#lines = texts(answer.lines, MOST_LINES, LONGEST_LINE)
     redraw()
