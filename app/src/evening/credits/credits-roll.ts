@@ -9,6 +9,9 @@ export const CREDITS_ROLL = '/credits-roll'
 /** The roll tells the frame that shows it: `detail` says whether names pass now. */
 export const CREDITS_ROLLING = 'qiv-credits-rolling'
 
+/** The streaming software tells a page whether its scene is on air, in `detail.visible`. */
+export const SOURCE_VISIBLE = 'obsSourceVisibleChanged'
+
 /** The project that is on air all evening, unless the creator has made another one for that. */
 const ALL_EVENING = 'live'
 

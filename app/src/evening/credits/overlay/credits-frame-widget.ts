@@ -7,7 +7,7 @@ import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
-import { CREDITS_ROLLING, waitsForPlay } from '../credits-roll.ts'
+import { CREDITS_ROLLING, SOURCE_VISIBLE, waitsForPlay } from '../credits-roll.ts'
 import { normalizeCredits } from '../credits-settings.ts'
 import { createCreditsRoom } from './credits-room.ts'
 
@@ -37,6 +37,12 @@ export const creditsFrameWidget: WidgetEntry = {
       rolls = (event as CustomEvent<boolean>).detail
       makeRoom()
     })
+
+    // Of a broadcast's scenes, only this page knows whether they are on air.
+    const tellSeen = () =>
+      frame.contentWindow?.dispatchEvent(new CustomEvent(SOURCE_VISIBLE, { detail: { visible: !document.hidden } }))
+    frame.addEventListener('load', () => document.hidden && tellSeen())
+    document.addEventListener('visibilitychange', tellSeen)
 
     const room = createCreditsRoom(canvas, box, preview)
     const makeRoom = () => room(rolls)
@@ -83,6 +89,7 @@ export const creditsFrameWidget: WidgetEntry = {
       },
       lost() {},
       dispose() {
+        document.removeEventListener('visibilitychange', tellSeen)
         box.remove()
         room(false)
       },

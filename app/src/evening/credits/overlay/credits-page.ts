@@ -11,7 +11,7 @@ import { normalizeStudioState, type StudioState } from '../../../stream/overlay-
 import { designReach } from '../../../stream/stream-design/apply-stream-design.ts'
 import { applyProjectTypography } from '../../../stream/stream-design/overlay/project-typography.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
-import { CREDITS_ROLL, nextOfRoll, normalizeCreditsRoll } from '../credits-roll.ts'
+import { CREDITS_ROLL, nextOfRoll, normalizeCreditsRoll, SOURCE_VISIBLE } from '../credits-roll.ts'
 import { type CreditsSettings, normalizeCredits, sampleCredits, sampleCreditsFrom } from '../credits-settings.ts'
 import { createCreditsRoll } from './roll.ts'
 
@@ -69,7 +69,7 @@ const presses = {
 }
 
 // The streaming software says when the scene with the credits opens: they begin anew, with everybody until then.
-addEventListener('obsSourceVisibleChanged', (event) => {
+addEventListener(SOURCE_VISIBLE, (event) => {
   hidden = (event as CustomEvent<{ visible?: boolean }>).detail?.visible === false
   known = ''
   roll.stop()
