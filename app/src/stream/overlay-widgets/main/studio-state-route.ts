@@ -96,7 +96,7 @@ export function serveStudioState(
     source.check?.(project, format)
     const layout = projectLayout(config, project, format)
     const isPrivate = run === '' && !isSource
-    const seen = run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
+    const seen = !isPrivate && query.get(PAGE_HIDDEN) !== '1'
     const asked: LiveQuestion = { project, format, layout, assets: config.assets, query, run, isPrivate, seen }
     const parts: (string | Promise<string>)[] = query.getAll('live').flatMap((name) => {
       const read = live.get(name)

@@ -11,6 +11,8 @@ const BESIDE = 3000
 export interface SeenPage {
   project: string
   format: OverlayStudioCanvasFormat
+  /** The broadcast whose page it is; empty for streaming software. Its sponsors may have changed since it was prepared. */
+  run: string
 }
 
 /** What a page shows at one moment. */
@@ -35,13 +37,13 @@ export interface SeenSince {
 }
 
 /**
- * Tells from the looks at a stream's pages how long each sponsor was on screen. Time counts once in each format, however
- * many pages show it, and only between two looks.
+ * Tells from the looks at a stream's pages how long each sponsor was on screen. A sponsor's time counts once in each
+ * format, however many pages show them, and only between two looks.
  */
 export class ScreenTime {
   readonly #looks = new Map<string, Look>()
-  /** Until when the time of a format has been counted. */
-  readonly #countedUntil = new Map<OverlayStudioCanvasFormat, number>()
+  /** Until when the time of each sponsor has been counted, by format. */
+  readonly #countedUntil = new Map<string, number>()
 
   /** `now` only ever goes forward. */
   see(page: SeenPage, { sponsor, left }: OnScreen, now: number): SeenSince {
@@ -67,23 +69,26 @@ export class ScreenTime {
   /** The turn may have changed between the two looks. */
   #spentSince(last: Look, sponsor: string, now: number): SeenSince['spent'] {
     if (!last.sponsor) return []
-    const { format } = last.page
-    const from = Math.max(last.at, this.#countedUntil.get(format) ?? 0)
-    this.#countedUntil.set(format, now)
-    const changed = Math.min(now, Math.max(from, last.at + last.left))
-    const parts = [
-      { sponsor: last.sponsor, ms: changed - from },
-      { sponsor, ms: now - changed },
+    const changed = Math.min(now, last.at + last.left)
+    const turns = [
+      { sponsor: last.sponsor, from: last.at, to: changed },
+      { sponsor, from: changed, to: now },
     ]
-    return parts.filter((part) => part.sponsor && part.ms > 0)
+    return turns.flatMap((turn) => {
+      const key = `${last.page.format} ${turn.sponsor}`
+      const from = Math.max(turn.from, this.#countedUntil.get(key) ?? 0)
+      if (!turn.sponsor || turn.to <= from) return []
+      this.#countedUntil.set(key, turn.to)
+      return [{ sponsor: turn.sponsor, ms: turn.to - from }]
+    })
   }
 
-  #isBeside({ project, format }: SeenPage, sponsor: string, now: number): boolean {
-    return [...this.#looks.values()].some(
-      ({ page, at, sponsor: shown }) =>
-        page.format === format && page.project !== project && shown === sponsor && now - at <= BESIDE,
+  #isBeside(page: SeenPage, sponsor: string, now: number): boolean {
+    return [...this.#looks].some(
+      ([key, { page: other, at, sponsor: shown }]) =>
+        key !== keyOf(page) && other.format === page.format && shown === sponsor && now - at <= BESIDE,
     )
   }
 }
 
-const keyOf = ({ project, format }: SeenPage) => `${format} ${project}`
+const keyOf = ({ project, format, run }: SeenPage) => `${format} ${project} ${run}`

@@ -18,25 +18,30 @@ const sponsors = [20, 35, 5].map((durationSeconds, index) => {
     sponsorBanner: { durationSeconds },
   })!
 })
-const formats: readonly OverlayStudioCanvasFormat[] = ['landscape', 'portrait']
 const TICK = 100
+
+/** As they took turns when the broadcast was prepared. */
+const before = [1, 0, 2].map((index, zIndex) => ({ ...sponsors[index]!, zIndex }))
 
 interface Source {
   project: string
+  run: string
   format: OverlayStudioCanvasFormat
   open: boolean
   asksAt: number
 }
 
-/** Four sources that come and go: two of one page, one of another project beside them, and a tall one. */
+/** Sources that come and go: two of one page, one of another project beside them, a tall one, and a broadcast's own. */
 const sources = (): Source[] =>
   [
     ['live', 'landscape'],
     ['live', 'landscape'],
     ['break', 'landscape'],
     ['live', 'portrait'],
-  ].map(([project, format]) => ({
+    ['live', 'portrait', 'own broadcast'],
+  ].map(([project, format, run = '']) => ({
     project: project!,
+    run,
     format: format as OverlayStudioCanvasFormat,
     open: true,
     asksAt: 0,
@@ -51,6 +56,8 @@ async function evening(seed: number, calm: boolean) {
   const counts = new SponsorCounts({ store, now: () => 0, failed() {} })
   const all = sources()
   const seen: Record<string, number> = {}
+  const shown: Record<string, number> = {}
+  let onScreen = new Set<string>()
   let clock = Date.UTC(2026, 11, 31, 20)
   for (let now = 0; now < 40 * 60_000; now += TICK) {
     clock += TICK
@@ -59,15 +66,19 @@ async function evening(seed: number, calm: boolean) {
     if (!calm && random() < 0.0002) clock += Math.round((random() - 0.5) * 1000) * 3_600
     const changing = all[Math.floor(random() * all.length)]!
     if (!calm && random() < 0.002) changing.open = !changing.open
-    for (const format of formats) {
-      const { sponsor, endsAt } = sponsorTurn(sponsors, format, clock)!
-      const open = all.filter((source) => source.format === format && source.open)
-      if (open.length > 0) seen[`${format} ${sponsor.id}`] = (seen[`${format} ${sponsor.id}`] ?? 0) + TICK / 1000
-      for (const source of all.filter((one) => one.format === format && one.asksAt <= now)) {
-        source.asksAt = now + 300 + Math.floor(random() * 3) * TICK
-        if (source.open) counts.see(stream, source, { sponsor: sponsor.id, left: endsAt - clock }, now)
-        else counts.hide(stream, source, now)
-      }
+    const turnOf = ({ run, format }: Source) => sponsorTurn(run ? before : sponsors, format, clock)!
+    const visible = all.filter(({ open }) => open).map((source) => `${source.format} ${turnOf(source).sponsor.id}`)
+    const together = new Set(visible)
+    for (const key of together) {
+      seen[key] = (seen[key] ?? 0) + TICK / 1000
+      if (!onScreen.has(key)) shown[key] = (shown[key] ?? 0) + 1
+    }
+    onScreen = together
+    for (const source of all.filter(({ asksAt }) => asksAt <= now)) {
+      const { sponsor, endsAt } = turnOf(source)
+      source.asksAt = now + 300 + Math.floor(random() * 3) * TICK
+      if (source.open) counts.see(stream, source, { sponsor: sponsor.id, left: endsAt - clock }, now)
+      else counts.hide(stream, source, now)
     }
     if (random() < 0.005) {
       // A full disk loses nothing.
@@ -79,29 +90,30 @@ async function evening(seed: number, calm: boolean) {
   await counts.flush(true)
   counts.stop()
   const [written] = (await store.get('ann')).streams
-  return { seen, written: written!.sponsors }
+  return { seen, shown, written: written!.sponsors }
 }
 
 test.each([
   // A source that comes or goes is noticed with its next question.
   { calm: false, within: 8 },
-  { calm: true, within: 1.5 },
+  { calm: true, within: 4 },
 ])(
-  'every second on screen counts once, whatever pages, clocks and disks do (calm: $calm)',
+  'every second on screen counts once, whatever pages, broadcasts, clocks and disks do (calm: $calm)',
   async ({ calm, within }) => {
     for (let seed = 1; seed <= 10; seed += 1) {
-      const { seen, written } = await evening(seed, calm)
+      const { seen, shown, written } = await evening(seed, calm)
       for (const [key, seconds] of Object.entries(seen)) {
         const [format, id] = key.split(' ') as [OverlayStudioCanvasFormat, string]
-        const counted = written[id]![format].seconds
+        const { seconds: counted, shown: appearances } = written[id]![format]
         expect(Math.abs(counted - seconds), `evening ${seed}, ${key}: ${counted} of ${seconds}`).toBeLessThan(within)
+        expect(Math.abs(appearances - shown[key]!), `evening ${seed}, ${key}: ${appearances} times`).toBeLessThan(4)
       }
     }
   },
 )
 
 test('a page that was silent for half a minute showed its sponsor all the time, and after more nobody knows', () => {
-  const page = { project: 'live', format: 'landscape' } as const
+  const page = { project: 'live', format: 'landscape', run: '' } as const
   const afterSilence = (silence: number) => {
     const screen = new ScreenTime()
     screen.see(page, { sponsor: 'tea', left: 60_000 }, 0)

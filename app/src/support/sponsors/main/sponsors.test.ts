@@ -104,7 +104,7 @@ test('a command is answered once in a while in each chat, and every use counts',
 
 test('a preview in the window takes no second from the page on stream, however slowly that asks', async () => {
   const layout = { widgets: [], hiddenWidgetIds: [], layers: [{ ...tea, assetId: tea.id }] }
-  const page = { project: 'live', format: 'landscape', layout, assets: [tea], isPrivate: false, seen: true }
+  const page = { project: 'live', format: 'landscape', run: '', layout, assets: [tea], isPrivate: false, seen: true }
   const ask = (more: object = {}) =>
     watchPage(counts, stream, { ...page, ...more } as unknown as LiveQuestion, { isOn: true, now, steady: now })
   for (; now <= 60_000; now += 5000) {
@@ -118,7 +118,7 @@ test('a preview in the window takes no second from the page on stream, however s
 })
 
 test('a stream that was ended and goes on counts nothing in between', async () => {
-  const page = { project: 'live', format: 'landscape' } as const
+  const page = { project: 'live', format: 'landscape', run: '' } as const
   const show = (at: number) => counts.see(stream, page, { sponsor: tea.id, left: 60_000 }, at)
   show(0)
   show(5000)

@@ -10,18 +10,19 @@ import type { SponsorCounts, SponsorLiveStream } from './sponsor-counts.ts'
 export function watchPage(
   counts: Pick<SponsorCounts, 'see' | 'hide'>,
   stream: SponsorLiveStream,
-  { project, format, layout, assets, isPrivate, seen }: LiveQuestion,
+  { project, format, run, layout, assets, isPrivate, seen }: LiveQuestion,
   { isOn, now, steady }: { isOn: boolean; now: number; steady: number },
 ): void {
   // A preview says nothing about the page on stream, which may be slow to ask on a busy computer.
   if (isPrivate) return
+  const page = { project, format, run }
   if (!seen) {
-    counts.hide(stream, { project, format }, steady)
+    counts.hide(stream, page, steady)
     return
   }
   const shown = isOn && sponsorPlacementShown(layout)
   const turn = shown ? sponsorTurn(assetsIn(layout.layers, assets), format, now) : undefined
-  counts.see(stream, { project, format }, turn && { sponsor: turn.sponsor.id, left: turn.endsAt - now }, steady)
+  counts.see(stream, page, turn && { sponsor: turn.sponsor.id, left: turn.endsAt - now }, steady)
 }
 
 export function goalsOnStream(ledger: SponsorLedger, { layout, assets }: LiveQuestion): SponsorsOnStream {
