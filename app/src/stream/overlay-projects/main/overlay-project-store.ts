@@ -9,8 +9,9 @@ import {
 } from '../../../base/core/main/index.ts'
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
-import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from '../overlay-studio-config.ts'
 import { changedProjects, readProjects } from '../placed-projects.ts'
+import { projectOf } from '../project-layout.ts'
 import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
 import { withEdit } from '../with-edit.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
@@ -20,9 +21,20 @@ import { UnpairedScope } from './unpaired-scope.ts'
 /** What a change replaces in the saved configuration. */
 export type Change = (saved: OverlayStudioConfig) => Partial<OverlayStudioConfig>
 
+const outdated = 'Your projects have changed since they were opened here. Save again.'
 export const unreadableProjects = 'Your saved projects could not be read, so they were left as they are.'
 
 const MOST_SHOWN = 20
+
+/**
+ * What is to be saved. Whoever changes the projects, or opens another, has the open one at the top: what that one lacks
+ * doesn't stay there from the one before.
+ */
+function nextOf(saved: OverlayStudioConfig, changed: OverlayStudioConfig): OverlayStudioConfig {
+  const next = keepSame(saved, withBrowserSlugs(changedProjects(changed), saved))
+  if (next.scenes === saved.scenes && next.activeScene === saved.activeScene) return next
+  return keepSame(saved, withOpenLayout(next, projectOf(next, next.activeScene)))
+}
 
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
@@ -96,7 +108,8 @@ export class OverlayProjectStore {
 
   /**
    * Lays the fields that a window has edited over the saved ones. The window may not know yet what happened since: a
-   * countdown that runs, and pictures that came or went, stay as they are saved. `confirm` throws to keep the result from
+   * countdown that runs, and pictures that came or went, stay as they are saved. An edit of a state that nobody knows any
+   * more is refused: the window then reads what is saved before it tries again. `confirm` throws to keep the result from
    * being saved.
    */
   save(
@@ -105,7 +118,9 @@ export class OverlayProjectStore {
     confirm?: (next: OverlayStudioConfig) => Promise<unknown>,
   ): Promise<OverlayStudioConfig> {
     return this.#change(scope, async (saved) => {
-      const edited = withEdit(saved, normalizeOverlayStudioConfig({ ...saved, ...edit }), this.#shown.get(revision))
+      const shown = this.#shown.get(revision)
+      if (revision !== undefined && !shown) throw new Error(outdated)
+      const edited = withEdit(saved, normalizeOverlayStudioConfig({ ...saved, ...edit }), shown)
       const next = preserveCountdownRuns(saved, edited)
       await confirm?.(next)
       return next
@@ -126,10 +141,7 @@ export class OverlayProjectStore {
     change: (saved: OverlayStudioConfig) => OverlayStudioConfig | Promise<OverlayStudioConfig>,
   ): Promise<OverlayStudioConfig> {
     if (!scope.creatorId) await this.unpaired.setAdoption(true)
-    const config = await this.#record.change(
-      async (saved) => keepSame(saved, withBrowserSlugs(changedProjects(await change(saved)), saved)),
-      scope,
-    )
+    const config = await this.#record.change(async (saved) => nextOf(saved, await change(saved)), scope)
     void this.saved.tell(config)
     return config
   }

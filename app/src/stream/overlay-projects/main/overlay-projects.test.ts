@@ -15,17 +15,46 @@ const stateOf = async (project: string) =>
 test('a save changes its fields and keeps the others, also unknown ones', async () => {
   const { save, config } = fake
   await save({ accentColor: '#00B4D8', chatEnabled: false, ofTomorrow: 1 })
-  await Promise.all([save({ theme: 'neon' }), save({ activeScene: 'brb' })])
+  await Promise.all([save({ theme: 'neon' }), save({ winnerCardClaimLine: false })])
   expect(await config()).toMatchObject({
     accentColor: '#00b4d8',
     chatEnabled: false,
     ofTomorrow: 1,
     theme: 'neon',
-    activeScene: 'brb',
+    winnerCardClaimLine: false,
     scenes: [{ id: 'live' }, { id: 'starting' }, { id: 'brb' }, { id: 'ending' }],
   })
   await expect(save({ theme: 'glass' }, 'ben')).rejects.toThrow('Open the project again before saving.')
   expect((await config()).theme).toBe('neon')
+})
+
+test('the top of the file is the open project: what that one lacks does not stay there from the one before', async () => {
+  const { config, core, folder, projects } = fake
+  const charityGoal = { kind: 'manual', reference: '', currency: 'EUR' }
+  await projects.update(core.account.scope(), (saved) => withLayoutFields(saved, 'live', 'landscape', { charityGoal }))
+  const editing = new Editing({ overlayStudioConfig: config, saveOverlayStudio: fake.save })
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  const top = () => JSON.parse(core.files.texts.get(folder().config)!)
+  expect(top()).toMatchObject({ activeScene: 'live', charityGoal })
+  editing.open('brb')
+  await editing.save()
+  expect(top()).toMatchObject({ activeScene: 'brb', creatorLabel: 'Be right back' })
+  expect(top()).not.toHaveProperty('charityGoal')
+})
+
+test('an edit of a state that is long gone is refused, and saved on top of what holds now', async () => {
+  const { config, core, projects } = fake
+  const editing = new Editing({ overlayStudioConfig: config, saveOverlayStudio: fake.save })
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  await projects.update(core.account.scope(), (saved) =>
+    withLayoutFields(saved, 'live', 'landscape', { goalCurrent: 5 }),
+  )
+  for (let read = 0; read < 30; read += 1) await config()
+  editing.change(() => ({ creatorLabel: 'Robin' }))
+  expect([await editing.save(), await editing.save()]).toEqual([false, true])
+  expect((await config()).scenes[0]).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 5 })
 })
 
 test('where the widgets of an older file stand is saved as soon as it is read, and whatever comes or goes moves none', async () => {
