@@ -53,7 +53,7 @@ import { mountGoals } from './support/goals/window/index.ts'
 import { mountReliabilityCenter } from './support/reliability-center/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
 import { mountSponsors } from './support/sponsors/window/index.ts'
-import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
+import { mountSubathon } from './support/subathon/window/index.ts'
 import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
 import { Interactions, mountInteractions } from './voice/interactions/window/index.ts'
@@ -90,7 +90,6 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)
   studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin, isOff))
-  studioWidgets.provide('subathon', subathonStudioWidget)
   studioWidgets.provide('poll', pollStudioWidget(shell.navigation))
   studioWidgets.provide('monthly', monthlyStudioWidget)
   studioWidgets.provide('queue', queueStudioWidget(shell.navigation))

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
 import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
@@ -35,8 +36,12 @@ test.each([{}, { scenes: [{ id: 'live', canvasFormat: 'portrait' }] }])('each fo
   expect(chat('landscape', 'brb')).toMatchObject({ enabled: true, theme: 'qiv-purple' })
 })
 
-test('a hidden chat box counts as off, and comes back when chat is switched on', () => {
-  const start = { scenes: [{ id: 'live', hiddenWidgetIds: ['chat', 'goal'] }] }
+test.each([
+  ['hidden', { hiddenWidgetIds: ['chat', 'goal'] }],
+  ['invisible on a blank canvas', createBlankOverlayProject('live', 'Live', 'landscape')],
+])('a chat box that is %s counts as off, and viewers see it when chat is switched on', (_, fields) => {
+  const start = { scenes: [{ ...fields, id: 'live' }] }
   expect(saved(start)('landscape').enabled).toBe(false)
-  expect(saved(start, ['landscape', { enabled: true }])('landscape').enabled).toBe(true)
+  const chat = saved(start, ['landscape', { enabled: true }])('landscape')
+  expect([chat.enabled, chat.placement.opacity]).toEqual([true, 1])
 })

@@ -1,4 +1,7 @@
+import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../stream/overlay-projects/present-widgets.ts'
 import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   defaultOverlayWidgetPlacement,
@@ -25,7 +28,7 @@ export interface ChatWidgetChanges extends Pick<ChatWidgetSettings, 'enabled' | 
 /** Chat is shown from the start, in its usual place. */
 export function chatWidgetSettings(layout: ProjectLayout, format: OverlayStudioCanvasFormat): ChatWidgetSettings {
   return {
-    enabled: layout.chatEnabled && !layout.hiddenWidgetIds.includes('chat'),
+    enabled: showsWidget(layout, 'chat'),
     theme: layout.theme,
     placement: layout.widgets.find(({ id }) => id === 'chat') ?? defaultOverlayWidgetPlacement('chat', format),
   }
@@ -33,16 +36,17 @@ export function chatWidgetSettings(layout: ProjectLayout, format: OverlayStudioC
 
 /** The layout's fields with which chat is shown with these changes. */
 export function chatWidgetFields(
-  layout: ProjectLayout,
+  layout: OverlayStudioFormatLayout,
   format: OverlayStudioCanvasFormat,
   { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
-): Partial<ProjectLayout> {
-  const others = layout.widgets.filter(({ id }) => id !== 'chat')
-  const { placement } = chatWidgetSettings(layout, format)
+): Partial<OverlayStudioFormatLayout> {
+  const shown = enabled === undefined ? {} : withWidgetShown(layout, 'chat', enabled)
+  const { widgets = layout.widgets } = shown
+  const others = widgets.filter(({ id }) => id !== 'chat')
+  const { placement } = chatWidgetSettings({ ...layout, widgets }, format)
   return {
+    ...shown,
     ...(theme && { theme }),
-    ...(enabled !== undefined && { chatEnabled: enabled }),
-    ...(enabled && { hiddenWidgetIds: layout.hiddenWidgetIds.filter((id) => id !== 'chat') }),
     ...(Object.keys(box).length > 0 && { widgets: [...others, { ...placement, ...box }] }),
   }
 }

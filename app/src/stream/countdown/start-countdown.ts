@@ -1,3 +1,4 @@
+import { withWidgetShown } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig, OverlayStudioScene } from '../overlay-projects/overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from '../overlay-projects/project-layout.ts'
 import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
@@ -34,10 +35,11 @@ export function startCountdown(
   minutes: unknown,
   start: CountdownStart,
 ): Partial<OverlayStudioConfig> {
-  const { id, canvasFormat } = projectOf(config, config.activeScene)
+  const { id, canvasFormat, formatLayouts } = projectOf(config, config.activeScene)
   const countdownMinutes = wholeMinutes(minutes)
   const run = runOf(countdownMinutes, start)
-  return withLayoutFields(config, id, canvasFormat, { countdownEnabled: true, countdownMinutes, ...run })
+  const shown = withWidgetShown(formatLayouts[canvasFormat], 'countdown', true)
+  return withLayoutFields(config, id, canvasFormat, { ...shown, countdownMinutes, ...run })
 }
 
 /** A page of a project that came on air. */

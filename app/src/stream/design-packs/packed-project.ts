@@ -1,5 +1,6 @@
+import { withWidgetShown } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { withLayoutFields } from '../overlay-projects/project-layout.ts'
+import { projectLayout, withLayoutFields } from '../overlay-projects/project-layout.ts'
 import { canvasFormats } from '../overlay-projects/widget-placement.ts'
 import type { PackedProject } from './bridge.ts'
 import { countdownPackId } from './design-pack.ts'
@@ -11,5 +12,6 @@ export function applyCountdownDesign(
 ): Partial<OverlayStudioConfig> {
   if (config.scenes.every(({ id }) => id !== projectId) || !canvasFormats.includes(format))
     throw new Error('Choose an existing project and orientation.')
-  return withLayoutFields(config, projectId, format, { countdownEnabled: true, countdownDesign: countdownPackId })
+  const shown = withWidgetShown(projectLayout(config, projectId, format), 'countdown', true)
+  return withLayoutFields(config, projectId, format, { ...shown, countdownDesign: countdownPackId })
 }

@@ -124,22 +124,32 @@ function withDonorsShown({ charityGoal }: OverlayStudioFormatLayout, enabled: bo
   return { charityGoal: { ...goal, display: { ...display, donorScroller } } }
 }
 
+/** What else shows a widget, where its box alone doesn't: names roll and donors are named only when that is switched on. */
+function switchOf(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId, shown: boolean) {
+  if (id === 'donor-scroller') return withDonorsShown(layout, shown)
+  if (id === 'credits') return shown && { credits: { ...record(layout.credits), enabled: true } }
+  const name = widgetSwitch(id)
+  return name && { [name]: shown }
+}
+
 /** A blank canvas has a box for every widget, which nobody has ever seen, arranged or dressed. */
 function isUnused({ canvasFormat, hiddenWidgetIds }: OverlayStudioFormatLayout, widget: OverlayStudioWidgetPlacement) {
   const blank = { ...defaultOverlayWidgetPlacement(widget.id, canvasFormat), opacity: 0 }
   return hiddenWidgetIds.includes(widget.id) && isSame(widget, blank)
 }
 
-/** The layout's fields with a widget shown or not. It comes back where it was. */
+/**
+ * The layout's fields with a widget shown or not: whatever lets viewers see one, or takes it off, does it by this. It comes
+ * back where it was.
+ */
 export function withWidgetShown(
   layout: OverlayStudioFormatLayout,
   id: OverlayStudioWidgetId,
   shown: boolean,
 ): Partial<OverlayStudioFormatLayout> {
-  const name = widgetSwitch(id)
   const others = layout.hiddenWidgetIds.filter((hidden) => hidden !== id)
-  const field = id === 'donor-scroller' ? withDonorsShown(layout, shown) : name && { [name]: shown }
-  if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
+  const field = switchOf(layout, id, shown)
+  if (!shown) return field || { hiddenWidgetIds: [...others, id] }
   const { widgets } = layout
   const known = widgets.find((widget) => widget.id === id)
   const box = known && !isUnused(layout, known) ? { ...known, opacity: known.opacity || 1 } : firstPlacement(layout, id)

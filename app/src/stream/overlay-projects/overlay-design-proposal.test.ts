@@ -5,7 +5,9 @@ import {
   reviewOverlayDesignProposal,
 } from './overlay-design-proposal.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
+import { createBlankOverlayProject } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { showsWidget } from './present-widgets.ts'
 import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetId } from './widget-placement.ts'
 
 /** A project with a camera at 60 %, and a game that can't be moved. */
@@ -84,9 +86,13 @@ test('refuses a design for a project that has changed meanwhile', () => {
   expect(() => reviewOverlayDesignProposal(JSON.stringify(proposal({})), changed, baseline)).toThrow('project changed')
 })
 
-test('an item that was hidden on its own shows when a design switches it on', () => {
-  const hidden = project({ chatEnabled: true, hiddenWidgetIds: ['chat'] })
+test.each([
+  ['hidden on its own', { chatEnabled: true, hiddenWidgetIds: ['chat' as const] }],
+  ['invisible on a blank canvas', createBlankOverlayProject('live', 'Live', 'landscape')],
+])('an item that was %s shows when a design switches it on', (_, fields) => {
+  const hidden = project(fields)
   const chat = { id: 'chat', enabled: true, xPercent: 80, yPercent: 50, widthPercent: 25 }
-  expect(review(proposal({ widgets: [chat] }), hidden).scene.hiddenWidgetIds).toEqual([])
+  const { scene } = review(proposal({ widgets: [chat] }), hidden)
+  expect([showsWidget(hidden, 'chat'), showsWidget(scene, 'chat')]).toEqual([false, true])
   expect(review(prepareOverlayDesignRequest(hidden).request, hidden).scene).toEqual(hidden)
 })

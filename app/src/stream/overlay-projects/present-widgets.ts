@@ -1,7 +1,7 @@
 import { record } from '../../base/core/normalize.ts'
 import { shared, sizeOf } from './area.ts'
 import { areaOf, designRoom } from './free-place.ts'
-import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
+import { type ProjectLayout, widgetSwitches } from './layout-record.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { type OverlayStudioWidgetId, type OverlayStudioWidgetPlacement, overlayWidgetIds } from './widget-placement.ts'
 
@@ -32,8 +32,8 @@ export function enabledOverlayWidgetIds(layout: ProjectLayout): OverlayStudioWid
 export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
   const placed = layout.widgets.find((widget) => widget.id === id)
   if (layout.hiddenWidgetIds.includes(id) || placed?.opacity === 0) return false
-  const name = widgetSwitch(id)
-  return name ? layout[name] : placed !== undefined
+  if (id === 'credits' && record(layout.credits).enabled !== true) return false
+  return isSwitched(id) ? isSwitchedOn(layout, id) : placed !== undefined
 }
 
 /** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */

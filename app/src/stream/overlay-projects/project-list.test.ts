@@ -93,7 +93,7 @@ test('a project that starts over keeps its name and its addresses', () => {
 
 test('a widget of a blank project shows once it is switched on, in its usual place', () => {
   const layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts.landscape
-  for (const id of ['chat', 'alert'] as const) {
+  for (const id of ['chat', 'alert', 'credits', 'donor-scroller'] as const) {
     const shown = { ...layout, ...withWidgetShown(layout, id, true) }
     expect([showsWidget(layout, id), showsWidget(shown, id)]).toEqual([false, true])
     expect(showsWidget({ ...shown, ...withWidgetShown(shown, id, false) }, id)).toBe(false)

@@ -1,4 +1,3 @@
-import { record } from '../../../base/core/normalize.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
@@ -14,9 +13,7 @@ export function withCreditsPlace(saved: OverlayStudioConfig, { scenes }: Broadca
     for (const { format, scene } of canvases) {
       const layout = scene.formatLayouts[format]
       if (layout.hiddenWidgetIds.includes('credits')) continue
-      const credits = { ...record(layout.credits), enabled: true }
-      const fields = { ...withWidgetShown(layout, 'credits', true), credits }
-      config = { ...config, ...withLayoutFields(config, id, format, fields) }
+      config = { ...config, ...withLayoutFields(config, id, format, withWidgetShown(layout, 'credits', true)) }
     }
   }
   return config

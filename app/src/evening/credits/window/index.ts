@@ -12,7 +12,6 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
-import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
@@ -55,13 +54,6 @@ const ENDING = 'ending'
 
 const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
 
-/** Credits that have no place on the project would roll for nobody. */
-const withPlace = (layout: OverlayStudioFormatLayout) =>
-  showsWidget(layout, 'credits') ? {} : withWidgetShown(layout, 'credits', true)
-
-const isReady = (layout: OverlayStudioFormatLayout) =>
-  normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
-
 function createInspector(
   editing: Editing,
   { creditsControl }: Bridge,
@@ -101,7 +93,7 @@ function createInspector(
       // Who switches them on here wants them whenever the project comes on air.
       const onlyByPlay = edits.enabled === undefined && before.onlyByPlay
       const credits = { enabled, seconds, closing, categories: named, ...(onlyByPlay && { onlyByPlay }) }
-      return edits.enabled ? { ...withPlace(layout), credits } : { credits }
+      return edits.enabled ? { ...withWidgetShown(layout, 'credits', true), credits } : { credits }
     },
     changed: texts.changed,
   })
@@ -115,10 +107,12 @@ function createInspector(
         enabled: true,
         ...(onlyByPlay && { onlyByPlay }),
       }
-      if (!isReady(editing.layout)) editing.change((open) => ({ ...withPlace(open), credits }))
+      if (!showsWidget(editing.layout, 'credits')) {
+        editing.change((open) => ({ ...withWidgetShown(open, 'credits', true), credits }))
+      }
     }
     const { id: project, canvasFormat: open, formatLayouts } = editing.project
-    const formats = canvasFormats.filter((format) => format === open || isReady(formatLayouts[format]))
+    const formats = canvasFormats.filter((format) => format === open || showsWidget(formatLayouts[format], 'credits'))
     // What went wrong stands beside the button that saves.
     if (!(await editing.save())) return
     try {

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { createBlankOverlayProject } from '../../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
+import { overlayWidgetIds } from '../../../stream/overlay-projects/widget-placement.ts'
 import { SetupRecord } from '../setup-record.ts'
 import { applyRecommendedSetup } from './apply-recommended.ts'
 
@@ -9,9 +12,9 @@ const ann: BridgeStatus = { ...quietStatus(), paired: true, creatorId: 'ann' }
 
 beforeEach(() => localStorage.clear())
 
-async function prepared(snapshot = ann) {
+async function prepared(snapshot = ann, fields: object = { goalEnabled: true, chatEnabled: false }) {
   const save = vi.fn(async (edit: object) => normalizeOverlayStudioConfig(edit))
-  const saved = normalizeOverlayStudioConfig({ goalEnabled: true, chatEnabled: false })
+  const saved = normalizeOverlayStudioConfig(fields)
   const editing = new Editing({ overlayStudioConfig: async () => saved, saveOverlayStudio: save })
   editing.creatorChanged('ann')
   await vi.waitFor(() => expect(editing.ready).toBe(true))
@@ -31,6 +34,16 @@ test('sets up what most streams begin with, and keeps a voice that was chosen', 
   const chosen = await prepared({ ...ann, desktopVoiceName: 'natural:bella' })
   await chosen.apply()
   expect(chosen.bridge.setDesktopVoice).not.toHaveBeenCalled()
+})
+
+test('viewers see what was set up, also on a project that began as a blank canvas', async () => {
+  const blank = { scenes: [createBlankOverlayProject('live', 'Live', 'landscape')] }
+  const { apply, editing } = await prepared(ann, blank)
+  expect(showsWidget(editing.layout, 'chat')).toBe(false)
+  await apply()
+  const seen = overlayWidgetIds.filter((id) => showsWidget(editing.layout, id))
+  expect(seen).toEqual(expect.arrayContaining(['chat', 'events']))
+  expect(seen).not.toContain('goal')
 })
 
 test('changes nothing of a creator who takes over in between', async () => {

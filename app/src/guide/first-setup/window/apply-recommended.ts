@@ -1,5 +1,7 @@
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
+import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { DEFAULT_VOICE } from '../../../voice/voices/natural-voice-choice.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -8,11 +10,17 @@ import type { FirstSetupBridge } from './setup-bridge.ts'
 const recommendedLook = {
   layout: 'clean-corner',
   theme: 'qiv-purple',
-  chatEnabled: true,
-  eventFeedEnabled: true,
-  goalEnabled: false,
-  countdownEnabled: false,
 } as const
+
+const recommendedWidgets = { chat: true, events: true, goal: false, countdown: false } as const
+
+function withRecommended(layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
+  let next: OverlayStudioFormatLayout = { ...layout, ...recommendedLook }
+  for (const [id, shown] of Object.entries(recommendedWidgets)) {
+    next = { ...next, ...withWidgetShown(next, id as keyof typeof recommendedWidgets, shown) }
+  }
+  return next
+}
 
 export interface ApplyOptions {
   record: SetupRecord
@@ -33,7 +41,7 @@ export async function applyRecommendedSetup({ record, status, bridge, editing }:
   if (!snapshot.desktopVoiceName) snapshot = await bridge.setDesktopVoice(`natural:${DEFAULT_VOICE}`)
   if (!isCurrent()) return
   const { id, canvasFormat } = editing.project
-  await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, recommendedLook))
+  await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, withRecommended(editing.layout)))
   if (!isCurrent()) return
   record.setDone('defaultsApplied', true)
   status.applyStatusSnapshot(snapshot)

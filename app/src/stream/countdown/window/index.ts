@@ -11,7 +11,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
-import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { createLayoutForm } from '../../overlay-projects/window/index.ts'
 import {
   allowStart,
@@ -26,7 +26,6 @@ const texts = {
   saving: 'Saving Countdown settings…',
   starting: 'Starting the countdown…',
   started: '✓ Countdown started. It hides automatically when finished.',
-  unseen: 'The countdown runs, but viewers don’t see it: it is hidden on your open project.',
   notSaved: 'Save Countdown settings before starting. Your current timer is unchanged.',
   moved: 'The selected creator or project changed. Review Countdown before starting.',
   failed: 'The countdown could not start.',
@@ -60,11 +59,11 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
       return { countdownMinutes, countdownStartOnScene }
     },
     // Older releases read the second name.
-    write: ({ countdownStartOnScene: starts, ...edits }) => ({
+    write: ({ countdownStartOnScene: starts, ...edits }, layout) => ({
       ...edits,
       ...(starts !== undefined && { countdownStartOnScene: starts, countdownStartOnMeldScene: starts }),
       // A countdown that this project doesn't show would start for nobody.
-      ...(starts && { countdownEnabled: true }),
+      ...(starts && withWidgetShown(layout, 'countdown', true)),
     }),
   })
   const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
@@ -84,8 +83,7 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
     status.say(texts.starting)
     try {
       await saveAndStart()
-      if (showsWidget(editing.layout, 'countdown')) status.say(texts.started, 'good')
-      else status.say(texts.unseen, 'waiting')
+      status.say(texts.started, 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }

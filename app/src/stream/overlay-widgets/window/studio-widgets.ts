@@ -37,6 +37,8 @@ export interface StudioWidget {
   help: string
   /** The features that show something in it. It is offered as long as one of them is on. */
   modules?: readonly ModuleId[]
+  /** Why viewers don't see it on a project that shows it; nothing while they do. */
+  unseen?(): string | undefined
   /** How wide it is for its height, as long as the preview doesn't show it. */
   shape?: number
   /** The creator can play a sample of it for themselves. */

@@ -12,6 +12,8 @@ export interface WidgetPlace {
   /** While the project shows it. */
   shown(): string
   isShown?(): boolean
+  /** Calls whenever what it says may have changed, beside the project and the creator's switches. */
+  follow?(draw: () => void): void
   missing?: string
   /** What the button says that puts it there. */
   label?: string
@@ -64,6 +66,7 @@ export function createWidgetPlace(
   }
   editing.onChange(draw)
   switches.onChange(draw)
+  place.follow?.(draw)
   draw()
   return element('div', { class: 'actions' }, words, button, arrange, library)
 }

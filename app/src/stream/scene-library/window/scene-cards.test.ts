@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
+import type { LibraryWidget } from '../../../guide/feature-library/library-item.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
+import { createFakeProjects } from '../../overlay-projects/fake-projects.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
-import { mediaCards } from './scene-cards.ts'
+import { mediaCards, widgetCard } from './scene-cards.ts'
 
 test('a creator finds their pictures and videos by what they show, whatever the files are called', () => {
   const saved = async () => normalizeOverlayStudioConfig({})
@@ -27,4 +30,26 @@ test('a creator finds their pictures and videos by what they show, whatever the 
     'http://127.0.0.1:17841/studio-asset/one',
     'http://127.0.0.1:17841/studio-asset/two',
   ])
+})
+
+test.each([
+  ['Ending credits', 'credits', undefined, 'Ending credits added. Click it to change it.'],
+  [
+    'a timer',
+    'subathon',
+    'It is shown in a browser source of its own.',
+    /added. It is shown in a browser source of its own.$/,
+  ],
+])('whoever adds %s hears whether viewers see it now', async (_, id, unseen, sentence) => {
+  const said: string[] = []
+  const options = {
+    editing: new Editing(createFakeProjects()),
+    shell: { status: { creator: 'ann' } },
+    switches: { list: featureLibrary.map(({ moduleId }) => ({ id: moduleId, enabled: true })) },
+    widgets: { find: () => ({ unseen: () => unseen }) },
+    place: () => {},
+    added: (words: string) => said.push(words),
+  } as unknown as SceneLibraryOptions
+  await widgetCard(featureLibrary.find((item) => item.id === id) as LibraryWidget, options).run()
+  expect(said[0]).toMatch(sentence)
 })

@@ -147,7 +147,7 @@ export function effectCard(effect: LibraryEffect, options: SceneLibraryOptions):
 }
 
 export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): LibraryCard {
-  const { editing, switches, shell, place, added, tell, point } = options
+  const { editing, switches, widgets, shell, place, added, tell, point } = options
   const { id, name, description, moduleId, sharedSource, preview } = item
   const box = canvasBoxOf(item)!
   const key = `widget:${box}` as const
@@ -190,7 +190,7 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
       place(key)
       // A banner without words, or a giveaway that isn't open, can't be clicked on the canvas.
       if (isThere) tell(`${name} is in your scene already. Choose it in your scene list.`, key)
-      else added(`${name} added. Click it to change it.`, key)
+      else added(`${name} added. ${widgets.find(box)?.unseen?.() ?? 'Click it to change it.'}`, key)
       return true
     },
   }

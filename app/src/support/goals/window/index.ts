@@ -19,7 +19,7 @@ import { createMilestonesCard } from './milestones-card.ts'
 import { type ProgressSpeaker, speakOfProgress } from './speak-of-progress.ts'
 import { goalStudioWidgets } from './studio-widgets.ts'
 import { createSubscriptionCard } from './subscription-card.ts'
-import { createTickerCard } from './ticker-card.ts'
+import { createTickerCard, unseenTicker } from './ticker-card.ts'
 
 export interface GoalsOptions {
   live: Pick<LiveScreen, 'place'>
@@ -50,7 +50,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
 
   const studioWidgets = goalStudioWidgets(open)
   widgets.provide('goal', studioWidgets.goal)
-  widgets.provide('ticker', studioWidgets.ticker)
+  widgets.provide('ticker', { ...studioWidgets.ticker, unseen: () => unseenTicker(goals.status?.state.ticker) })
 
   let list: GoalListCard | undefined
   const notice = createEarnedNotice({

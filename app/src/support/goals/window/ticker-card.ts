@@ -30,6 +30,14 @@ function formOf({ enabled, speed, lines }: Ticker): TickerForm {
   }
 }
 
+/** Why nothing runs where a project has its place; nothing while it does, or before that is known. */
+export function unseenTicker(ticker: Ticker | undefined): string | undefined {
+  if (!ticker || (ticker.enabled && ticker.lines.length > 0)) return undefined
+  return ticker.lines.length > 0
+    ? 'Viewers don’t see it: it is switched off under “Show the ticker”.'
+    : 'Nothing runs there yet: write its first line.'
+}
+
 /** Why the ticker can't run as it is written. No line is ever shortened. */
 function tickerFault(goals: readonly string[], lines: readonly string[]): string | undefined {
   const long = lines.findIndex((line) => line.length > LONGEST_LINE)

@@ -3,7 +3,6 @@ import { createPageSwitch } from '../../../base/feature-switches/window/index.ts
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
-import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTroubles } from '../../support-feed/window/index.ts'
 import { createHistoryCard } from './history-card.ts'
@@ -12,7 +11,7 @@ import { createOutputCard } from './output-card.ts'
 import { createSettingsCard } from './settings-card.ts'
 import { createTimerCard } from './timer-card.ts'
 import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
-import { timerTrouble } from './timer-trouble.ts'
+import { timerTrouble, unseenTimer } from './timer-trouble.ts'
 
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
@@ -21,13 +20,6 @@ export interface SubathonOptions {
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
   troubles: CounterTroubles
-}
-
-export const subathonStudioWidget: StudioWidget = {
-  label: 'Subathon timer',
-  help: 'The time that is left, while a subathon runs.',
-  modules: ['subathon'],
-  shape: 2.2,
 }
 
 const PANEL = 'subathonPanel'
@@ -39,9 +31,21 @@ export function mountSubathon(
   { tools, studio, editor, copy, addToGoal, troubles }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
-  const { switches, editing } = studio.tools
-  const createPlace = () => editor.createPlace('subathon', 'Viewers see it on your open project while a subathon runs.')
+  const { switches, editing, widgets } = studio.tools
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
+  const unseen = () => desk.snapshot && unseenTimer(desk.snapshot.state.output)
+  const createPlace = () =>
+    editor.createPlace('subathon', {
+      shown: () => unseen() ?? 'Viewers see it on your open project while a subathon runs.',
+      follow: (draw) => desk.onChange(draw),
+    })
+  widgets.provide('subathon', {
+    label: 'Subathon timer',
+    help: 'The time that is left, while a subathon runs.',
+    modules: ['subathon'],
+    shape: 2.2,
+    unseen,
+  })
 
   function headline(): string {
     const { snapshot, clock } = desk

@@ -2,7 +2,7 @@ import type { PlaceOnStream } from '../../../stream/project-editor/window/index.
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
 import { timerText } from '../subathon-timer.ts'
-import { allRulesOn, type TimerSettings } from '../timer-settings.ts'
+import { allRulesOn, type TimerOutput, type TimerSettings } from '../timer-settings.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
 /** Whether nothing that viewers pay for makes the timer longer. */
@@ -19,9 +19,15 @@ export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): st
   return missedMs > 0 ? `Support since the pause would have added ${timerText(missedMs)}.` : ''
 }
 
+/** Why the projects don't show the timer, whether or not it runs; nothing when they are to. */
+export function unseenTimer({ visible, source }: TimerOutput): string | undefined {
+  if (!visible) return 'Viewers don’t see it: it is switched off under “Show the timer on stream”.'
+  return source === 'separate' ? 'It is shown in a browser source of its own, and not here.' : undefined
+}
+
 /** Whether the projects are to show the timer now. */
 export function isForViewers({ mode, output }: SubathonSnapshot['state']): boolean {
-  return mode === 'running' && output.visible && output.source === 'shared'
+  return mode === 'running' && !unseenTimer(output)
 }
 
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
