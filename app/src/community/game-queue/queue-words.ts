@@ -21,8 +21,9 @@ export function queueHindrance(button: QueueButton, state: GameQueueState, on: b
   return waiting.length === 0 ? 'No players are waiting.' : ''
 }
 
-export function queueStanding({ enabled, mode, waiting, called }: GameQueueState): string {
+export function queueStanding({ enabled, mode, waiting, called }: GameQueueState, on: boolean): string {
   const lineup = [`${counted(waiting.length, 'player')} waiting`, called.length > 0 && `${called.length} called`]
+  if (!on) return ['Viewer Game Queue is disabled', ...lineup].filter(Boolean).join(' · ')
   if (!enabled) return waiting.length > 0 ? `Not open · ${lineup[0]}` : 'Not open'
   const entries = { open: 'Entries open', paused: 'Paused', closed: 'Entries closed' }[mode]
   return [entries, ...lineup].filter(Boolean).join(' · ')

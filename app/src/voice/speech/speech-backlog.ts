@@ -6,11 +6,10 @@ const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
 
-/** Applies `mostWaiting`: of such a kind, what matters most stays, and then the newest. */
+/** Applies `mostWaiting`: of such a kind, the newest stay. */
 export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueueItem[] {
   const waiting = new Map<string, number>()
-  const greatestFirst = queue.toReversed().sort((one, other) => (other.worth ?? 0) - (one.worth ?? 0))
-  const kept = greatestFirst.filter(({ kind = '', mostWaiting }) => {
+  const kept = queue.toReversed().filter(({ kind = '', mostWaiting }) => {
     if (!mostWaiting) return true
     const count = (waiting.get(kind) ?? 0) + 1
     waiting.set(kind, count)

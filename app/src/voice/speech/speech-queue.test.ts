@@ -40,12 +40,6 @@ test('what is urgent goes first, and the rest when nobody else waits', () => {
   expect(nextSpeechIndex([], 0)).toBe(-1)
 })
 
-test('the greatest gift is thanked first, and an announcement waits no longer than for its turn', () => {
-  const thanks = (worth: number) => ({ text: `${worth} cents`, priority: true, worth })
-  const queue = [thanks(500), thanks(9000), { text: 'the winner', priority: true }, thanks(100), thanks(700)]
-  expect(order(queue)).toEqual(['9000 cents', '700 cents', '500 cents', 'the winner', '100 cents'])
-})
-
 test('a long text is cut between its sentences', () => {
   const sentence = `${'a'.repeat(99)}.`
   expect(speechSegments(` ${sentence} ${sentence} ${sentence} Bye`)).toEqual([

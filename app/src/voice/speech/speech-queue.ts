@@ -12,14 +12,12 @@ export interface SpeechQueueItem {
   text: string
   /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
   kind?: string
-  /** How many of its kind may wait. The least worth is dropped first, then the oldest: with 1, a newer line replaces the older one. */
+  /** How many of its kind may wait. The oldest is dropped first: with 1, a newer line replaces the older one. */
   mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
   /** A viewer gave something to be heard, so that a busy chat doesn't push it out. */
   paid?: boolean
-  /** How much it matters among others with a worth: the greatest goes first, and the smallest is dropped first. */
-  worth?: number
   /** By `performance.now()`. */
   queuedAt?: number
   /** The creator's profile when it was queued: its voice, and the pause before chat. */
@@ -91,9 +89,8 @@ export const isWelcome = ({ kind }: Pick<SpeechQueueItem, 'kind'>) => kind === '
 
 /** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
 export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {
-  const urgent = queue.filter((item) => item.priority && !isWelcome(item))
-  const greatest = urgent.reduce((first, item) => ((item.worth ?? 0) > (first.worth ?? 0) ? item : first), urgent[0]!)
-  if (urgent[0]) return queue.indexOf(urgent[0].worth === undefined ? urgent[0] : greatest)
+  const urgent = queue.findIndex((item) => item.priority && !isWelcome(item))
+  if (urgent >= 0) return urgent
   const chat = queue.findIndex(isScheduledChat)
   const welcome = queue.findIndex(isWelcome)
   if (chat >= 0 && (welcome < 0 || consecutiveChat < CHAT_BURST_BEFORE_WELCOME)) return chat

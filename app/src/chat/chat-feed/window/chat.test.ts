@@ -400,7 +400,10 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   push({ creatorId: 'omar' })
   const messages = await say(viewers[0]!)
   vi.advanceTimersByTime(1000)
-  expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', {}, messages)
+  expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith(
+    'Welcome to the stream, ViewerA!',
+    expect.objectContaining({ profile: {}, about: messages }),
+  )
 })
 
 test('TikTok’s viewers are named aloud as the chat shows them, or by their account where that can’t be said', async () => {
@@ -442,6 +445,18 @@ test('a viewer who is banned in the meantime isn’t welcomed', async () => {
   vi.advanceTimersByTime(5000)
   const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
   expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])
+})
+
+test('welcomes that wait are never said once they are switched off', async () => {
+  const { say, speech } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  const [, { canSpeak }] = speech.queueWelcomeSpeech.mock.lastCall!
+  await say({ authorName: 'Ben' })
+  expect([canSpeak(), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([true, 1])
+  document.querySelector<HTMLInputElement>('#welcomeEnabled')!.click()
+  press('Save welcomes')
+  vi.advanceTimersByTime(20_000)
+  expect([canSpeak(), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([false, 1])
 })
 
 test('nobody is welcomed once chat access is off', async () => {

@@ -117,8 +117,8 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     else if (desk.busy) status.say(texts.saving)
     else if (!desk.state) status.say(texts.loading)
     else {
-      const unheard = state.enabled && state.mode === 'open' && !isHeard()
-      const standing = queueStanding(state) + (unheard ? `. ${texts.unheard}` : '')
+      const unheard = isOn() && state.enabled && state.mode === 'open' && !isHeard()
+      const standing = queueStanding(state, isOn()) + (unheard ? `. ${texts.unheard}` : '')
       const done = said.of === desk.state && said.sentence
       status.say(done ? `${done} ${standing}` : standing, unheard ? 'waiting' : undefined)
     }

@@ -135,8 +135,8 @@ export function createPollCard({ desk, isOn, availability, isSeen, place }: Poll
   function sentence(poll: PollView | null | undefined): string {
     if (!desk.creator) return texts.unpaired
     if (poll === undefined) return texts.loading
-    if (poll) return pollStanding(poll, isSeen())
-    return isOn() ? texts.none : texts.off
+    if (!isOn() && poll?.status !== 'open') return texts.off
+    return poll ? pollStanding(poll, isSeen()) : texts.none
   }
 
   function draw(): void {

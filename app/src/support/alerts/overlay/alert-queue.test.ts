@@ -113,6 +113,16 @@ test('hundreds of follows don’t push out what was paid for right before them',
   expect(cards).not.toContain('follow')
 })
 
+test('what was given is compared by what it is worth, in whatever currency', () => {
+  const paid = (valueCents: number, currency: string) =>
+    alert({ platform: 'YouTube', eventType: 'Super Chat', title: currency, support: { valueCents, currency } })
+  const won = Array.from({ length: 120 }, () => paid(200_000, 'KRW'))
+  const staged = queueOf(paid(10_000, 'USD'), ...won, paid(5000, 'XXX'))
+  vi.advanceTimersByTime(COLLECTING)
+  const titles = new Set(takeAll(staged).map(({ title }) => title))
+  expect(titles).toContain('USD')
+})
+
 test('in a flood, what matters is shown in time', () => {
   const { queue } = queueOf()
   const at: Record<number, object[]> = {

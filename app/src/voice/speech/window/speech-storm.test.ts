@@ -27,7 +27,7 @@ function troubles(fake: FakeSpeech, roll: () => number) {
       written.push(message)
       speech.queueChatSpeech(message)
     },
-    () => speech.queueWelcomeSpeech(`Welcome ${count++}!`, {}),
+    () => speech.queueWelcomeSpeech(`Welcome ${count++}!`, { profile: {} }),
     () => speech.queueTavrinSpeech(`Reply ${count++}.`, {}, roll() < 0.5 ? 'guide' : 'reply'),
     () => {
       const message = pick(written)

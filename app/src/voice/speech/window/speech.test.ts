@@ -114,7 +114,7 @@ test('while chat keeps its distance others take their turn, and a quiet chat is 
   speech.queueChatSpeech(chat('one', slow))
   await pass(500)
   speech.queueChatSpeech(chat('two', slow))
-  speech.queueWelcomeSpeech('Welcome, Ada!', slow.profile)
+  speech.queueWelcomeSpeech('Welcome, Ada!', slow)
   speech.announce({ text: 'Thank you, Ben!', kind: 'thanks' })
   await pass(3000)
   expect(heard).toEqual(['Viewer says, one.', 'Thank you, Ben!', 'Welcome, Ada!'])
@@ -136,7 +136,7 @@ test('welcomes leave a busy chat its turns, also where it keeps the usual distan
   const { speech, chat, heard } = fake
   const usual = { profile: { chatCooldownSeconds: 5 } }
   for (const words of ['one', 'two', 'three', 'four']) speech.queueChatSpeech(chat(words, usual))
-  for (const name of ['Ada', 'Ben']) speech.queueWelcomeSpeech(`Welcome, ${name}!`, usual.profile)
+  for (const name of ['Ada', 'Ben']) speech.queueWelcomeSpeech(`Welcome, ${name}!`, usual)
   await pass(20_000)
   expect(heard.map((words) => words.replace('Viewer says, ', ''))).toEqual([
     'one.',
@@ -155,7 +155,7 @@ test('one platform’s chat is silent until the creator wants it back, or resume
     speech.queueChatSpeech(chat('from Kick', { authorName: 'Ben', platform: 'kick' }))
   }
   write()
-  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [chat('Hi')])
+  speech.queueWelcomeSpeech('Welcome, Ada!', { profile, about: [chat('Hi')] })
   speech.announce({ kind: 'thanks', text: 'Thank you, Ada!', sourcePlatform: 'twitch' })
   speech.readAloud('twitch', false)
   write()
@@ -312,14 +312,14 @@ test('with a viewer goes whatever was said about them', async () => {
   const { speech, chat, heard, sounding } = fake
   const [asked, greeted, fine] = [chat('Why?', { authorId: '7' }), chat('Hi', { authorId: '7' }), chat('Hello')]
   speech.queueTavrinSpeech('Question from Ben. Why?', profile, 'question', asked)
-  speech.queueWelcomeSpeech('Welcome, Ben!', profile, [fine, greeted])
-  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [fine])
+  speech.queueWelcomeSpeech('Welcome, Ben!', { profile, about: [fine, greeted] })
+  speech.queueWelcomeSpeech('Welcome, Ada!', { profile, about: [fine] })
   await pass(200)
   expect([...sounding]).toEqual(['Question from Ben.'])
   const occurredAt = new Date().toISOString()
   speech.removeModeratedChat({ id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt })
   expect(sounding.size).toBe(0)
-  speech.queueWelcomeSpeech('Welcome, Ben!', profile, [greeted])
+  speech.queueWelcomeSpeech('Welcome, Ben!', { profile, about: [greeted] })
   await pass(3000)
   expect(heard).toEqual(['Question from Ben.', 'Welcome, Ada!'])
 })
@@ -331,7 +331,7 @@ test('chat that the creator switches off falls silent at once', async () => {
   }
   fake.update({ activePlatforms: ['twitch', 'kick'] })
   say('twitch', 'kick', 'twitch', 'kick')
-  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [chat('Hi', { platform: 'twitch' })])
+  speech.queueWelcomeSpeech('Welcome, Ada!', { profile, about: [chat('Hi', { platform: 'twitch' })] })
   await pass(500)
   fake.update({ activePlatforms: ['kick'] })
   await pass(500)
@@ -415,7 +415,7 @@ test('the creator’s pause ends chat at once, keeps announcements and brings no
   const { speech, chat, heard } = fake
   speech.queueChatSpeech(chat('one'))
   speech.queueChatSpeech(chat('two'))
-  speech.queueWelcomeSpeech('Welcome!', profile)
+  speech.queueWelcomeSpeech('Welcome!', { profile })
   speech.queueSpeech({ text: 'Thank you!', profile })
   await pass(500)
   speech.pauseSpeech(true)
@@ -473,7 +473,7 @@ test('what the creator muted is never said, whoever asks for it', async () => {
   const { speech, chat, heard, names } = fake
   fake.update({ tavrinProfile: { moderation: { customBlockedWords: ['secret phrase'] } as never } })
   speech.queueTavrinSpeech('The secret phrase is here.', profile)
-  speech.queueWelcomeSpeech('Welcome!', profile)
+  speech.queueWelcomeSpeech('Welcome!', { profile })
   speech.queueChatSpeech(chat('SECRET—phrase!'))
   await pass(2000)
   expect(heard).toEqual(['Welcome!'])

@@ -31,7 +31,7 @@ import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 
 /** Something that the viewers are told in the creator's voice, before chat and welcomes. */
 export interface Announcement
-  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'worth' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'> {
+  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'> {
   /** What it is about, such as "thanks". */
   kind: string
 }
@@ -46,7 +46,7 @@ export interface Speech extends TeamSpeech {
   announce(announcement: Announcement): void
   /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
-  queueWelcomeSpeech(text: string, profile: Partial<Profile>, about?: readonly ChatSource[]): void
+  queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak'>): void
   queueChatSpeech: QueueChatSpeech
 
   /** Why these words would never be said, in a sentence; empty when they would. */
@@ -169,8 +169,8 @@ export function createSpeech(parts: SpeechOptions): Speech {
       if (about && kind === 'reply') waiting.bringForward(about)
       flow.addFirst(...segments.map((segment) => ({ text: segment, ...own })))
     },
-    queueWelcomeSpeech(text, profile, about) {
-      flow.add({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
+    queueWelcomeSpeech(text, welcome) {
+      flow.add({ ...welcome, text, kind: 'welcome', queuedAt: performance.now() })
     },
     queueChatSpeech: createChatSpeechIntake({
       isSilent: (platform) => speechPaused || silentPlatforms.has(platform),

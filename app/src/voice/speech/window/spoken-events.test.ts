@@ -169,6 +169,13 @@ test('a creator who wants no thanks hears none, and no invitation that waits', a
   expect(await heardAfter(5000)).toEqual(['Busy.'])
 })
 
+test('thanks and shout-outs that wait end when the creator switches them off at the service', async () => {
+  happen([...['Ben', 'Cem', 'Dora'].map((name) => ({ ...cheer, title: `${name} cheered 100 Bits` })), shoutout])
+  await heardAfter(2500)
+  happen([], { settings: { tavrinShoutoutsEnabled: false } })
+  expect((await heardAfter(20_000)).join(' ')).not.toMatch(/Cem|Dora|Nova/)
+})
+
 test('an invitation is withdrawn when the feed is lost while its sound is made', async () => {
   happen([], { pointDropEntry: entry })
   await vi.advanceTimersByTimeAsync(50)
@@ -227,24 +234,14 @@ test('a removed message costs its viewer neither name nor thanks', async () => {
   ])
 })
 
-test('the greatest gift is thanked next, and chat is heard soon after a flood of small ones', async () => {
+test('everybody who paid is thanked, however little it was, and in the order in which it came', async () => {
   const bits = (senderName: string, count: number) => {
     const title = `${senderName} cheered ${count} Bits`
     return { eventType: 'Bits', giftName: 'Bits', giftQuantity: count, senderName, title }
   }
-  happen(Array.from({ length: 40 }, (_, index) => bits(`Tiny${index}`, 1)))
-  fake.speech.queueChatSpeech(fake.chat('good luck with the boss'))
+  const small = Array.from({ length: 10 }, (_, place) => `Small${place}`)
+  happen(small.map((name) => bits(name, 99)))
   happen([bits('Good', 500), bits('Great', 10_000)])
-  const heard = (await heardAfter(60_000)).join(' | ')
-  expect(heard.match(/Great|Good|boss|Tiny\d+/g)).toEqual([
-    'Tiny0',
-    'Great',
-    'Good',
-    'Tiny35',
-    'Tiny36',
-    'Tiny37',
-    'Tiny38',
-    'Tiny39',
-    'boss',
-  ])
+  const heard = (await heardAfter(120_000)).join(' | ')
+  expect(heard.match(/Small\d+|Good|Great/g)).toEqual([...small, 'Good', 'Great'])
 })

@@ -46,10 +46,11 @@ export class SpokenEvents {
     const { speech, names, status, storage, attention, interactions } = parts
     this.#parts = parts
     this.#moments = new StreamMoments(attention)
-    this.#thanks = new ViewerThanks(speech, names, interactions)
+    const wanted = () => this.#announces()
+    this.#thanks = new ViewerThanks({ speech, names, interactions, wanted })
     this.#shoutouts = new ShoutoutSpeech((events) => {
       const text = names.safeAnnouncement(combinedShoutout(events), 'Go and see a fellow creator. The link is in chat.')
-      speech.announce({ text, kind: 'shoutout' })
+      speech.announce({ text, kind: 'shoutout', canSpeak: wanted })
     })
     this.#pointDrop = createPointDropSpeech({
       storage,
@@ -70,8 +71,7 @@ export class SpokenEvents {
   /** Whether the creator wants viewers told things now: a session runs, thanks are on and speech isn't paused. */
   mayAnnounce(): boolean {
     const { status, speech } = this.#parts
-    const wanted = status.creator !== '' && this.#announcingFor === status.creator
-    return wanted && status.sessionActive && !speech.speechPaused
+    return this.#announces() && status.sessionActive && !speech.speechPaused
   }
 
   take({ creatorId, answer, ageMilliseconds }: AlertFeedAnswer): void {
@@ -96,6 +96,11 @@ export class SpokenEvents {
   /** The stream is over: what was still being gathered is never said. */
   ended(): void {
     this.#shoutouts.clear()
+  }
+
+  #announces(): boolean {
+    const { creator } = this.#parts.status
+    return creator !== '' && this.#announcingFor === creator
   }
 
   #forgetCreator(): void {

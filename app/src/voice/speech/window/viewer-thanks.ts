@@ -1,27 +1,34 @@
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
-import { givesSubs } from '../../../support/alerts/alert-family.ts'
-import { alertWorth } from '../../../support/alerts/alert-worth.ts'
+import { givesSubs, localEventFamily } from '../../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import { momentOf, tavrinShoutoutText, wantsThanks } from '../supporter-thanks.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
 
-/** What is worth less than a dollar, such as a follow or a single Bit, can come by the dozen. */
-const SMALL = 100
-/** As many as can be said within a quarter of a minute, so that chat is heard again soon. */
-const MOST_SMALL_WAITING = 5
+/** Follows cost nothing and can come by the dozen. So many are said within a quarter of a minute, and chat is heard again. */
+const MOST_FOLLOWS_WAITING = 5
+
+export interface ViewerThanksOptions {
+  speech: Speech
+  names: SpokenNames
+  interactions: Pick<Interactions, 'settings' | 'record'>
+  /** Whether the creator's settings at the service have viewers thanked aloud. */
+  wanted(): boolean
+}
 
 /** Thanks viewers aloud for what they gave, and takes that back with what a platform takes away. */
 export class ViewerThanks {
   readonly #speech: Pick<Speech, 'announce' | 'withdraw' | 'activeSpeech' | 'speechQueue'>
   readonly #names: SpokenNames
   readonly #interactions: Pick<Interactions, 'settings' | 'record'>
+  readonly #wanted: () => boolean
 
-  constructor(speech: Speech, names: SpokenNames, interactions: Pick<Interactions, 'settings' | 'record'>) {
+  constructor({ speech, names, interactions, wanted }: ViewerThanksOptions) {
     this.#speech = speech
     this.#names = names
     this.#interactions = interactions
+    this.#wanted = wanted
   }
 
   thank(event: AlertEvent): void {
@@ -36,16 +43,14 @@ export class ViewerThanks {
     if (!text) return false
     // Fifty subscriptions can come one by one. The same words aren't said again while they still wait.
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
-    const worth = alertWorth(event)
-    const size = worth < SMALL ? { kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING } : { kind: 'thanks' }
+    const isFollow = localEventFamily(event.eventType) === 'follow'
     this.#speech.announce({
-      ...size,
+      ...(isFollow ? { kind: 'follow thanks', mostWaiting: MOST_FOLLOWS_WAITING } : { kind: 'thanks' }),
       text,
       event,
-      worth,
       sourcePlatform: event.platform?.toLowerCase(),
       // After a raid, thanks can wait for minutes.
-      canSpeak: () => wantsThanks(event, this.#interactions.settings),
+      canSpeak: () => this.#wanted() && wantsThanks(event, this.#interactions.settings),
     })
     return true
   }

@@ -1,5 +1,6 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { forgetOldest } from '../../../../base/core/forget-oldest.ts'
+import type { PlatformId } from '../../../../base/core/platforms.ts'
 import type { ChatScope, ChatView, StatusView } from '../../../../base/window-shell/window/index.ts'
 import { interactsOn } from '../../../../voice/interactions/interaction-settings.ts'
 import type { Interactions } from '../../../../voice/interactions/window/index.ts'
@@ -21,8 +22,11 @@ const MOST_REMEMBERED = 20_000
 const skipped = 'Older queued welcomes were skipped to keep up with chat.'
 const unsaved = 'Welcome history could not be saved on this computer. Chat continues.'
 
+type WelcomeSource = 'arrival' | 'chat'
+
 interface PendingWelcome {
   message: TavrinChatMessage
+  source: WelcomeSource
   name: string
   queuedAt: number
   scope: ChatScope
@@ -60,7 +64,7 @@ export class Welcomes {
   }
 
   /** Greets a viewer who has just arrived, or written for the first time. */
-  welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void {
+  welcomeViewer(message: TavrinChatMessage, source: WelcomeSource): void {
     const { customBots, speech, view, welcomed } = this.#parts
     if (!this.#isWanted(message, source)) return
     const { platform, authorName, authorUsername } = message
@@ -69,7 +73,7 @@ export class Welcomes {
     const name = speech.names.safeSenderName(message)
     if (!name || name === unnamedViewer) return
     this.#remember(key)
-    this.#pending.set(key, { message, name, queuedAt: performance.now(), scope: view.scope() })
+    this.#pending.set(key, { message, source, name, queuedAt: performance.now(), scope: view.scope() })
     this.#trim()
     welcomed(name, platform, source)
     this.#scheduleFlush(COLLECTING)
@@ -113,11 +117,16 @@ export class Welcomes {
     this.#saveTimer = undefined
   }
 
-  #isWanted(message: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
-    const { interactions, settings, speech, status, view } = this.#parts
-    const { enabled, tiktokArrivals, firstChat } = settings()
-    if (!enabled || isFromCreator(message) || !interactsOn(interactions.settings, message.platform)) return false
-    if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
+  /** Whether the creator's settings greet such viewers. */
+  #isOn({ message, source }: Pick<PendingWelcome, 'message' | 'source'>): boolean {
+    const { enabled, tiktokArrivals, firstChat } = this.#parts.settings()
+    if (!enabled || !interactsOn(this.#parts.interactions.settings, message.platform)) return false
+    return source === 'arrival' ? tiktokArrivals : firstChat
+  }
+
+  #isWanted(message: TavrinChatMessage, source: WelcomeSource): boolean {
+    const { speech, status, view } = this.#parts
+    if (isFromCreator(message) || !this.#isOn({ message, source })) return false
     if (speech.speechPaused || speech.silentPlatforms.has(message.platform)) return false
     return status.sessionActive && view.scope().isCurrent()
   }
@@ -149,9 +158,10 @@ export class Welcomes {
   #flush(): void {
     const { settings, speech, status } = this.#parts
     this.#flushTimer = undefined
-    // The creator may have stopped reading some platforms, or all chat, since their viewers came.
+    // The creator may have switched welcomes off, or stopped reading some platforms, since their viewers came.
     const read = chatsHandedOn(status.current)
-    this.#drop(({ message: { platform } }) => !read.includes(platform) || speech.silentPlatforms.has(platform))
+    const isRead = (platform: PlatformId) => read.includes(platform) && !speech.silentPlatforms.has(platform)
+    this.#drop((welcome) => !this.#isOn(welcome) || !isRead(welcome.message.platform))
     this.#trim()
     if (this.#pending.size === 0 || !status.sessionActive || speech.speechPaused) return
     const wait = this.#waitingTime()
@@ -159,8 +169,10 @@ export class Welcomes {
       this.#scheduleFlush(wait)
       return
     }
-    const { text, messages } = this.#takeNext()
-    speech.queueWelcomeSpeech(text, messages[0]!.profile, messages)
+    const { text, welcomes } = this.#takeNext()
+    const messages = welcomes.map(({ message }) => message)
+    const canSpeak = () => welcomes.every((welcome) => this.#isOn(welcome))
+    speech.queueWelcomeSpeech(text, { profile: messages[0]!.profile, about: messages, canSpeak })
     this.#lastAt = performance.now()
     this.#spokenAt.push(this.#lastAt)
     if (this.#pending.size > 0) this.#scheduleFlush(settings().minimumSeconds * 1000)
@@ -174,14 +186,14 @@ export class Welcomes {
     return this.#lastAt + minimumSeconds * 1000 - now
   }
 
-  #takeNext(): { text: string; messages: TavrinChatMessage[] } {
+  #takeNext(): { text: string; welcomes: PendingWelcome[] } {
     const { groupBusy, template } = this.#parts.settings()
     const next = [...this.#pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
     for (const [key] of next) this.#pending.delete(key)
     // Some viewers write on two platforms at once.
     const names = [...new Set(next.map(([, { name }]) => name))]
     const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
-    return { text, messages: next.map(([, { message }]) => message) }
+    return { text, welcomes: next.map(([, welcome]) => welcome) }
   }
 
   #scheduleSave(): void {
