@@ -64,7 +64,7 @@ export const chatReadersBridge = {
     'tavrin:chat-follower',
   ),
   setChatLength: request<[length: number, creatorId: string], BridgeStatus>('tavrin:set-chat-length'),
-  setChatReaderSettings: request<[settings: ChatReaderSettings, creatorId: string], BridgeStatus>(
+  setChatReaderSettings: request<[edits: Partial<ChatReaderSettings>, creatorId: string], BridgeStatus>(
     'tavrin:set-chat-reader-settings',
   ),
   sendChatResponse: request<[response: ChatResponseRequest], ChatResponseResult>('tavrin:send-chat-response'),

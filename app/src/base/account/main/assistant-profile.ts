@@ -3,7 +3,6 @@ import { isDeepStrictEqual } from 'node:util'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import { isRecord, text } from '../../core/normalize.ts'
-import { REQUEST_FAILED } from '../../core/request-failed.ts'
 import type { Profile } from '../../core/service-contract.ts'
 import { normalizeProfile } from '../tavrin-profile.ts'
 
@@ -34,12 +33,6 @@ export class AssistantProfile {
     this.tavrinName = text(name, 60).trim() || this.tavrinName
     await this.cacheTavrinProfile()
     await this.refreshed.tell(this.tavrinProfile)
-  }
-
-  /** The service answers every save with the whole profile. Without one, nobody knows whether anything was saved. */
-  async takeSaved(profile: unknown): Promise<void> {
-    if (!isRecord(profile)) throw new Error(REQUEST_FAILED)
-    await this.take(profile)
   }
 
   /**

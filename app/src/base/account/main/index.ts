@@ -3,7 +3,6 @@ import type { Core } from '../../core/main/index.ts'
 import { text } from '../../core/normalize.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import type { ComputerRole } from '../../core/saved-settings.ts'
-import type { ServiceRequest } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { normalizeGrant } from '../pairing-answers.ts'
 import { AccountChanges, type CreatorChange } from './account-changes.ts'
@@ -16,7 +15,7 @@ import { ConnectionChecks } from './connection-check.ts'
 import { unknownConnection } from './connection-state.ts'
 import { loadSettings } from './load-settings.ts'
 import { RegularChecks } from './regular-checks.ts'
-import { type ProfilePart, saveProfile } from './save-profile.ts'
+import { profileSaver, type SaveProfile } from './save-profile.ts'
 import { accountFields, isPaired } from './status-fields.ts'
 import { WebSession } from './web-session.ts'
 
@@ -52,8 +51,8 @@ export interface AccountSession {
 
   /** Reads the computer's record: before anything that needs the creator or the key. */
   loadSaved(): Promise<void>
-  /** Saves a part of the assistant's profile at the service, and answers the whole as the service has it then. */
-  saveProfile<Part extends ProfilePart>(part: Part, request: ServiceRequest<Part>): Promise<unknown>
+  /** Saves a part of the assistant's profile at the service. */
+  readonly saveProfile: SaveProfile
   /** Checks in now. Answers whether the service answered; never fails. */
   heartbeat(limit?: number): Promise<boolean>
   /** Checks in because something else got no answer. One that is missed is no further sign of an outage. */
@@ -145,7 +144,7 @@ export function startAccount(core: Core): AccountSession {
       await loadSettings(core)
       profile.restore()
     },
-    saveProfile: (part, request) => saveProfile({ core, profile, checkIn: () => checkIns.heartbeat() }, part, request),
+    saveProfile: profileSaver({ core, profile, checkIn: () => checkIns.heartbeat() }),
     heartbeat: (limit) => checkIns.heartbeat(limit),
     look: () => checkIns.look(),
     startChecks: () => regularChecks.start(),

@@ -58,9 +58,19 @@ test('saves the five reader settings and nothing else', async () => {
   }
 })
 
-test('counts a setting as saved only when the service answers with the profile', async () => {
-  const { core } = await listening('chat-length')
-  await expect(core.ask(bridge.setChatLength, 300, 'ada')).rejects.toThrow(/^QIV Tavrin could not complete/)
+test('leaves the reader settings that the creator didn’t change as they are by now', async () => {
+  const { core, account, requests } = await listening('chat-reader-settings')
+  await account.profile.take({ chatReaderEnabled: true, readAllChat: false, chatRetentionDays: 30 })
+  await core.ask(bridge.setChatReaderSettings, { chatCooldownSeconds: 9 }, 'ada')
+  expect(requests).toEqual([
+    {
+      chatReaderEnabled: true,
+      readAllChat: false,
+      rememberChat: false,
+      chatRetentionDays: 30,
+      chatCooldownSeconds: 9,
+    },
+  ])
 })
 
 test('drops a profile that arrives after the creator left', async () => {

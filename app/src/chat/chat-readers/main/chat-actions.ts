@@ -2,7 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { answered, type Core, mayBeDone } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
-import type { ServiceRequest } from '../../../base/core/service-contract.ts'
+import type { Profile, ServiceRequest } from '../../../base/core/service-contract.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import {
   type ChatReaderSettings,
@@ -13,6 +13,7 @@ import {
   type ModerationActionResult,
 } from '../bridge.ts'
 import { normalizeChatModerationEvent } from '../chat-message.ts'
+import { chatReaderSettingsFromProfile } from '../chat-reader-settings.ts'
 import { openOriginalChat, openViewerChannel } from './chat-channels.ts'
 import { fillChatCommand } from './chat-command-fill.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
@@ -32,6 +33,23 @@ export function chosenPlatform(value: unknown): PlatformId {
   const platform = text(value, 20).toLowerCase()
   if (!isPlatform(platform)) throw new Error('Choose a supported chat platform.')
   return platform
+}
+
+/** What the creator changed. The rest of the profile stays, whoever changed it meanwhile. */
+function readerSettingsFrom(edits: unknown): Partial<ChatReaderSettings> {
+  const { chatRetentionDays, chatCooldownSeconds, ...asked } = record(edits)
+  const flags = (['chatReaderEnabled', 'readAllChat', 'rememberChat'] as const).filter((name) => name in asked)
+  const days = ([1, 7, 30, 90] as const).find((allowed) => allowed === chatRetentionDays)
+  if (chatRetentionDays !== undefined && !days) throw new Error('Choose 1, 7, 30 or 90 days for remembered chat.')
+  const seconds = Number(chatCooldownSeconds ?? 1)
+  if (!Number.isInteger(seconds) || seconds < 1 || seconds > 60) {
+    throw new Error('Choose a whole number from 1 to 60 seconds between messages.')
+  }
+  return {
+    ...Object.fromEntries(flags.map((name) => [name, asked[name] === true])),
+    ...(days && { chatRetentionDays: days }),
+    ...(chatCooldownSeconds !== undefined && { chatCooldownSeconds: seconds }),
+  }
 }
 
 /** An empty answer tells the window that nobody knows whether the platform did it. */
@@ -82,27 +100,14 @@ export class ChatActions {
     if (!Number.isInteger(chatMaxLength) || chatMaxLength < 20 || chatMaxLength > 500) {
       throw new Error('Choose a whole number from 20 to 500 characters.')
     }
-    return this.#takeProfile(await this.#parts.account.saveProfile('chat-length', { chatMaxLength }), creatorId)
+    return this.#saveProfile('chat-length', () => ({ chatMaxLength }), creatorId)
   }
 
-  async #setChatReaderSettings(wanted: ChatReaderSettings, creatorId: string): Promise<BridgeStatus> {
+  async #setChatReaderSettings(edits: Partial<ChatReaderSettings>, creatorId: string): Promise<BridgeStatus> {
     this.#mustBeShown(creatorId)
-    const { chatReaderEnabled, readAllChat, rememberChat, chatRetentionDays, chatCooldownSeconds } = record(wanted)
-    const days = ([1, 7, 30, 90] as const).find((allowed) => allowed === chatRetentionDays)
-    if (!days) throw new Error('Choose 1, 7, 30 or 90 days for remembered chat.')
-    const seconds = Number(chatCooldownSeconds)
-    if (!Number.isInteger(seconds) || seconds < 1 || seconds > 60) {
-      throw new Error('Choose a whole number from 1 to 60 seconds between messages.')
-    }
-    // Only these five, so that no other setting of the profile is overwritten.
-    const settings = {
-      chatReaderEnabled: chatReaderEnabled === true,
-      readAllChat: readAllChat === true,
-      rememberChat: rememberChat === true,
-      chatRetentionDays: days,
-      chatCooldownSeconds: seconds,
-    }
-    return this.#takeProfile(await this.#parts.account.saveProfile('chat-reader-settings', settings), creatorId)
+    const asked = readerSettingsFrom(edits)
+    const settings = (known: Profile) => ({ ...chatReaderSettingsFromProfile(known), ...asked })
+    return this.#saveProfile('chat-reader-settings', settings, creatorId)
   }
 
   #mustBeShown(creatorId: string): void {
@@ -111,12 +116,16 @@ export class ChatActions {
     throw new Error('Connect this computer to the selected creator before saving.')
   }
 
-  async #takeProfile(profile: unknown, creatorId: string): Promise<BridgeStatus> {
-    const { core } = this.#parts
-    if (core.account.creatorId !== creatorId) {
+  async #saveProfile<Part extends 'chat-length' | 'chat-reader-settings'>(
+    part: Part,
+    edit: (known: Profile) => ServiceRequest<Part>,
+    creatorId: string,
+  ): Promise<BridgeStatus> {
+    const { core, account } = this.#parts
+    await account.saveProfile(part, edit, () => {
+      if (core.account.creatorId === creatorId) return
       throw new Error('The selected creator changed. Reload their settings before saving.')
-    }
-    await this.#parts.account.profile.takeSaved(profile)
+    })
     core.status.emit()
     return core.status.status()
   }

@@ -25,7 +25,7 @@ export interface ChatReaderSettingsPanel {
 
 /** What the reader reads aloud and remembers. */
 export function createChatReaderSettings(
-  save: (settings: ChatReaderSettings, creator: string) => Promise<unknown>,
+  save: (edits: Partial<ChatReaderSettings>, creator: string) => Promise<unknown>,
 ): ChatReaderSettingsPanel {
   const fields = {
     chatReaderEnabled: createChoiceField(
@@ -70,8 +70,8 @@ export function createChatReaderSettings(
           : 'Saved. Chat is not read aloud.',
       notSaved: 'Could not save. Your previous chat reader settings are unchanged.',
     },
-    async save(settings, creator) {
-      await save(settings, creator)
+    async save(_settings, creator, edits) {
+      await save(edits, creator)
     },
     adapt: ({ rememberChat }) => show(fields.chatRetentionDays.root, rememberChat),
   })

@@ -14,7 +14,7 @@ const profile: Partial<Profile> = {
 const nina = { creator: 'nina', online: true, profile }
 
 function mount() {
-  const save = vi.fn(async (_settings: ChatReaderSettings, _creator: string): Promise<unknown> => undefined)
+  const save = vi.fn(async (_edits: Partial<ChatReaderSettings>, _creator: string): Promise<unknown> => undefined)
   const panel = createChatReaderSettings(save)
   document.body.replaceChildren(panel.root)
   const field = (label: string) => {
@@ -36,12 +36,12 @@ function mount() {
 
 beforeEach(() => document.body.replaceChildren())
 
-test('saves these five settings for the creator who is shown', async () => {
+test('saves what was changed, for the creator who is shown', async () => {
   const { save, panel, choose, press, said } = mount()
   panel.update(nina)
   choose('Chat access', 'false')
   await press()
-  expect(save).toHaveBeenCalledExactlyOnceWith({ ...profile, chatReaderEnabled: false }, 'nina')
+  expect(save).toHaveBeenCalledExactlyOnceWith({ chatReaderEnabled: false }, 'nina')
   expect(said()).toBe('Saved. Chat is not read aloud.')
 })
 

@@ -24,10 +24,9 @@ export class VoiceSettings {
     const { settings, status } = this.#core
     const { paired, profile } = this.#account
     const voiceName = text(voiceId, LONGEST_VOICE_ID)
-    const scope = this.#core.account.scope()
-    const saved = paired && (await this.#account.saveProfile('voice', { voiceName }))
-    if (!scope.current()) throw new Error("Creator account changed. Your new account's voice was kept.")
-    if (paired) await profile.takeSaved(saved)
+    const check = this.#check("Creator account changed. Your new account's voice was kept.")
+    if (paired) await this.#account.saveProfile('voice', () => ({ voiceName }), check)
+    check()
     await settings.change({ desktopVoiceName: voiceName })
     if (isNaturalVoice(voiceName)) this.#host.prepareSelectedVoice()
     status.say(`${profile.tavrinName}'s voice was saved ${paired ? 'to the creator profile' : 'on this computer'}.`)
@@ -38,11 +37,20 @@ export class VoiceSettings {
     const { status } = this.#core
     if (!this.#account.paired) throw new Error('Connect this computer before saving platform voices.')
     const platformVoices = normalizePlatformVoices(voices)
-    const scope = this.#core.account.scope()
-    const profile = await this.#account.saveProfile('platform-voices', { platformVoices })
-    if (!scope.current()) throw new Error('Creator account changed.')
-    await this.#account.profile.takeSaved(profile)
+    await this.#account.saveProfile(
+      'platform-voices',
+      () => ({ platformVoices }),
+      this.#check('Creator account changed.'),
+    )
     status.say('Platform voice assignments were saved to the creator profile.')
     return status.status()
+  }
+
+  /** Answers what throws the sentence once another creator has signed in. */
+  #check(sentence: string): () => void {
+    const scope = this.#core.account.scope()
+    return () => {
+      if (!scope.current()) throw new Error(sentence)
+    }
   }
 }

@@ -63,12 +63,11 @@ test("a late answer never puts one creator's voices on another", async () => {
   expect(core.settings.saved).not.toHaveProperty('desktopVoiceName')
 })
 
-test('a voice counts as saved only when the service answers with the profile', async () => {
+test('a voice is saved, too, where the answer doesn’t tell the profile', async () => {
   const { core, service } = await start()
-  service.voice = service['platform-voices'] = () => ({})
-  await expect(core.ask(voicesBridge.setDesktopVoice, 'natural:am_liam')).rejects.toThrow('Please try again.')
-  await expect(core.ask(voicesBridge.setPlatformVoices, {})).rejects.toThrow('Please try again.')
-  expect(core.settings.saved).not.toHaveProperty('desktopVoiceName')
+  service.voice = () => ({})
+  await core.ask(voicesBridge.setDesktopVoice, 'natural:am_liam')
+  expect(core.settings.saved?.desktopVoiceName).toBe('natural:am_liam')
 })
 
 test('a voice that the service refuses is not kept here either', async () => {
