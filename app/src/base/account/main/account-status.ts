@@ -1,4 +1,4 @@
-import { type AccountScope, ApiRequestError, answered, type Core, type Said } from '../../core/main/index.ts'
+import { type AccountScope, ApiRequestError, type Core, confirmed, type Said } from '../../core/main/index.ts'
 import { isRecord, text } from '../../core/normalize.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import type { AccountState } from '../../core/service-contract.ts'
@@ -35,7 +35,7 @@ export class AccountStatus {
     let answer: Said<AccountState>
     try {
       const asked = { desktopVersion: this.#core.host.version }
-      answer = answered(await this.#core.api('account', asked, { limit, key: scope.key }))
+      answer = confirmed(await this.#core.api('account', asked, { limit, key: scope.key }))
     } catch (error) {
       const notice = error instanceof ApiRequestError ? requiredUpdateNotice(error) : undefined
       if (!notice) throw error

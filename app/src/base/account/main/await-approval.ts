@@ -23,7 +23,7 @@ export async function awaitApproval(
   while (performance.now() < end) {
     try {
       const answer = await core.api('/api/desktop-auth/status', { requestId, secret }, { limit: LIMIT, key: '' })
-      const approval = normalizeApproval(answered(answer))
+      const approval = normalizeApproval(answered(answer, 'status'))
       if (approval) return approval
       lost = 0
     } catch (error) {

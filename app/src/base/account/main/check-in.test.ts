@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { foreignPage } from '../../core/main/fake-core.ts'
 import { type CheckIn, SERVICE_SENTENCES } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { checkIn, createFakeAccount, type FakeAccount, refuse, silence } from './fake-account.ts'
@@ -190,8 +191,7 @@ test('reports an outage at once when there never was a connection', async () => 
 
 test('takes a page in place of an answer for no answer', async () => {
   const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
-  // What the client makes of everything that is no JSON.
-  service['/api/bridge/heartbeat'] = () => ({})
+  service['/api/bridge/heartbeat'] = foreignPage
   expect(await account.heartbeat()).toBe(false)
   expect(core.status.status().serverOnline).toBe(false)
 })

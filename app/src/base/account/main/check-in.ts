@@ -1,5 +1,5 @@
 import { Listeners } from '../../core/listeners.ts'
-import { type AccountScope, ApiRequestError, answered, type Core, type Said } from '../../core/main/index.ts'
+import { type AccountScope, ApiRequestError, type Core, confirmed, type Said } from '../../core/main/index.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import { type CheckIn, SERVICE_SENTENCES, type ServiceRequest } from '../../core/service-contract.ts'
 import { normalizeObservations } from '../platform-observations.ts'
@@ -73,7 +73,7 @@ export class CheckIns {
     let answer: Said<CheckIn>
     const profileIsNews = this.#profile.asking()
     try {
-      answer = answered(await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key }))
+      answer = confirmed(await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key }))
     } catch (error) {
       await this.#unanswered(scope, error)
       return false
@@ -141,7 +141,7 @@ export class CheckIns {
   /** Any answer will do, a refusal too: the question is only whether the service can be reached. */
   async #reachable(): Promise<boolean> {
     try {
-      answered(await this.#core.api('GET /api/desktop/latest', {}, { limit: REACHABILITY_LIMIT, key: '' }))
+      confirmed(await this.#core.api('GET /api/desktop/latest', {}, { limit: REACHABILITY_LIMIT, key: '' }))
       return true
     } catch (error) {
       return error instanceof ApiRequestError && error.status < 500

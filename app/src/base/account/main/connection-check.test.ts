@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { foreignPage } from '../../core/main/fake-core.ts'
 import { accountBridge } from '../bridge.ts'
 import { createFakeAccount, refuse, silence } from './fake-account.ts'
 
@@ -46,7 +47,7 @@ test('saves its own report where the creator wants it, whatever the page sends',
 
 test('a network’s own sign-in page is no service in order', async () => {
   const { core, service } = await createFakeAccount({ creatorId: 'ada' })
-  service.diagnostics = () => ({})
+  service.diagnostics = foreignPage
   expect((await core.ask(accountBridge.runDiagnostics)).remote).toEqual({
     error: expect.stringContaining('in its place'),
   })

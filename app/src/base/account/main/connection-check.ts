@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { Listeners } from '../../core/listeners.ts'
-import { type Core, saysNothing } from '../../core/main/index.ts'
+import { type Core, isForeignPage } from '../../core/main/index.ts'
 import { wait } from '../../core/wait.ts'
 import type { ConnectionCheck } from '../bridge.ts'
 import { connectionReport } from '../connection-report.ts'
@@ -40,8 +40,7 @@ export class ConnectionChecks {
     if (!this.#core.settings.token()) return { error: 'This computer is not connected.' }
     try {
       const answer = await this.#core.api('diagnostics', {}, { limit: CHECK_LIMIT })
-      if (saysNothing(answer)) return { error: notTheService }
-      return normalizeServiceCheck(answer)
+      return isForeignPage(answer) ? { error: notTheService } : normalizeServiceCheck(answer)
     } catch (error) {
       return { error: friendlyBridgeError(error, 'Diagnostics service unavailable.') }
     }

@@ -62,10 +62,10 @@ test.each([
 test('takes a network’s sign-in page for no answer of the service', async () => {
   answers(200, '<html>')
   const page = await api('GET raid/status', {})
-  expect(() => answered(page)).toThrow('temporarily unavailable')
+  expect(() => answered(page, 'twitch')).toThrow('temporarily unavailable')
   expect(() => confirmed(page)).toThrow('temporarily unavailable')
   answers(200, {})
-  confirmed(await api('raid/twitch/cancel', {}))
+  expect(confirmed(await api('raid/twitch/cancel', {}))).toEqual({})
 })
 
 test('breaks off an answer that doesn’t end', async () => {

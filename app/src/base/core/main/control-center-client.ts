@@ -74,32 +74,28 @@ export function mayBeDone(error: unknown): boolean {
   return error instanceof ApiRequestError && (error.status === 502 || error.status === 504)
 }
 
-/** Stands for a body that isn't JSON. */
-const notJson = {}
+/** Stands for a body that isn't JSON, such as a network's sign-in page that something on the way gave. */
+export const notJson = Object.freeze({})
 
-/** For what no service answers, such as a network's sign-in page that something on the way gave in its place. */
 const notTheService = () => new ApiRequestError(502, {})
-
-/** Whether an answer is empty. The service itself has something to say to nearly every call. */
-export function saysNothing(answer: object): boolean {
-  return Object.keys(answer).length === 0
-}
 
 type FieldOf<Answer> = Answer extends unknown ? keyof Answer : never
 
-/**
- * Makes a failure of an empty answer, and of one without the field that is `essential`: what an answer leaves out is
- * neither off nor none.
- */
-export function answered<Answer extends object>(answer: Answer, essential?: FieldOf<Answer>): Answer {
-  const isWhole = essential === undefined || essential in answer
-  if (saysNothing(answer) || !isWhole) throw notTheService()
+/** For an answer that is read for this field: what is left out is neither off nor none, and counts as no answer. */
+export function answered<Answer extends object>(answer: Answer, needed: FieldOf<Answer>): Answer {
+  if (!(needed in answer)) throw notTheService()
   return answer
 }
 
-/** For the few calls that the service does answer with an empty record. */
-export function confirmed(answer: object): void {
-  if (answer === notJson) throw notTheService()
+/** Whether something on the way answered in the service's place. */
+export function isForeignPage(answer: object): boolean {
+  return answer === notJson
+}
+
+/** For an answer of which every field may be missing: `{}` says that it was done, and only a foreign page doesn't. */
+export function confirmed<Answer extends object>(answer: Answer): Answer {
+  if (isForeignPage(answer)) throw notTheService()
+  return answer
 }
 
 /** The contract names a call "PUT native-rewards" or, for a POST, just "account". */

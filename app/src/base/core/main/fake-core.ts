@@ -3,11 +3,14 @@ import type { BrowserWindow } from 'electron'
 import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
 import type { SavedSettings } from '../saved-settings.ts'
 import type { ServicePath } from '../service-contract.ts'
-import type { ApiOptions } from './control-center-client.ts'
+import { type ApiOptions, notJson } from './control-center-client.ts'
 import { type Core, createCore } from './core.ts'
 import type { Desktop } from './desktop.ts'
 import type { Host } from './host.ts'
 import { JsonFiles, logValues, type ReadOptions, type StoredJson } from './json-files.ts'
+
+/** What the client makes of a network's sign-in page in place of an answer. */
+export const foreignPage = () => notJson
 
 /** Files that live as long as the test. A path in `broken` can't be written. */
 export class MemoryFiles extends JsonFiles {

@@ -7,10 +7,10 @@ export {
   answered,
   confirmed,
   createControlCenterClient,
+  isForeignPage,
   isTransient,
   mayBeDone,
   type Said,
-  saysNothing,
 } from './control-center-client.ts'
 export { type Core, createCore } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'

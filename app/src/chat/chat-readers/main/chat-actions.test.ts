@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { accountBridge } from '../../../base/account/bridge.ts'
 import { refuse, silence } from '../../../base/account/main/fake-account.ts'
+import { foreignPage } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import type { ServicePath } from '../../../base/core/service-contract.ts'
 import { chatReadersBridge as bridge, type ChatReaderSettings } from '../bridge.ts'
@@ -145,6 +146,7 @@ const conflict = (code: string) => () => {
 }
 
 test.each([
+  ['saved without a word', () => ({}), { ok: true, message: 'Saved.', response: 'Thanks' }],
   ['saved', () => ({ response: 'As kept' }), { ok: true, message: 'Saved.', response: 'As kept' }],
   [
     'own reply',
@@ -153,7 +155,7 @@ test.each([
   ],
   ['other conflict', conflict('busy'), { reason: 'error', message: 'The service says why.' }],
   ['older service', refuse(404), { reason: 'unavailable' }],
-  ['a web page', () => ({}), { message: 'Could not confirm the save. Check Chat commands before trying again.' }],
+  ['a web page', foreignPage, { ok: false }],
   ['no answer', silence, { message: 'Could not confirm the save. Check Chat commands before trying again.' }],
 ])('fills a chat command: %s', async (_, answer, result) => {
   const { core, service } = await createFakeReaders()
@@ -205,7 +207,8 @@ test('opens the original chat by the service’s address alone, and never fails'
   expect((await open()).detail).toMatch(/^QIV could not verify/)
   for (const [noAnswer, sentence] of [
     [silence, /^Could not check this channel/],
-    [() => ({}), /^Original chat is unavailable\. Try/],
+    [foreignPage, /^Could not check this channel/],
+    [() => ({}), /^Original chat is unavailable\. Check the platform connection/],
   ] as const) {
     service['GET chat/original'] = noAnswer
     expect((await open()).detail).toMatch(sentence)

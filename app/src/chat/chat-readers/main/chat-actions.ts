@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import { answered, type Core, mayBeDone } from '../../../base/core/main/index.ts'
+import { type Core, confirmed, mayBeDone } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceRequest } from '../../../base/core/service-contract.ts'
@@ -90,7 +90,7 @@ export class ChatActions {
     }
     check()
     if (typeof authorId !== 'string' || !/^\d{1,30}$/.test(authorId)) return { follower: null }
-    const { follower } = answered(await api('chat-follower', { authorId }, { limit: FOLLOWER_LIMIT }))
+    const { follower } = confirmed(await api('chat-follower', { authorId }, { limit: FOLLOWER_LIMIT }))
     check()
     return { follower: typeof follower === 'boolean' ? follower : null }
   }
@@ -157,7 +157,7 @@ export class ChatActions {
       reason: text(action.reason, 200),
       manual: action.manual === true,
     }
-    const answer = await core.api('moderation/action', request).then(answered).catch(nobodyKnows)
+    const answer = await core.api('moderation/action', request).catch(nobodyKnows)
     const acted = answer.acted === true
     const moderation = normalizeChatModerationEvent(answer.moderation)
     if (acted && moderation && core.account.creatorId === creatorId) delivery.applyChatModeration([moderation])

@@ -1,5 +1,5 @@
 import { normalizeBotAccount } from '@qiv/events/chat-bots'
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isKnownChatBot, parseBotAccounts } from '../../chat-rules/chat-bots.ts'
 
 const HOUR = 3_600_000
@@ -50,7 +50,7 @@ export class ChatBotAccounts {
     this.#refreshAt = now + REFRESH_AFTER
     this.#core
       .apiRead('chat-bots', {}, { limit: ANSWER_LIMIT })
-      .then(answered)
+      .then(confirmed)
       .then(
         ({ accounts }) => {
           if (isAccountList(accounts)) this.#service = new Set(accounts.map(normalizeBotAccount))

@@ -1,5 +1,5 @@
 import { viewerChannelUrl } from '@qiv/events/viewer-channel'
-import { ApiRequestError, type Core, type Said, saysNothing } from '../../../base/core/main/index.ts'
+import { ApiRequestError, type Core, confirmed, type Said } from '../../../base/core/main/index.ts'
 import { isRecord, text } from '../../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import type { ServiceAnswer } from '../../../base/core/service-contract.ts'
@@ -32,8 +32,7 @@ export async function openOriginalChat(core: Core, platform: PlatformId): Promis
   if (!scope.key || !scope.creatorId) return { detail: 'Connect this computer in Connection Center first.' }
   let answer: Said<ServiceAnswer<'GET chat/original'>>
   try {
-    answer = await core.api('GET chat/original', { platform }, { limit: ANSWER_LIMIT })
-    if (saysNothing(answer)) return { detail: 'Original chat is unavailable. Try again shortly.' }
+    answer = confirmed(await core.api('GET chat/original', { platform }, { limit: ANSWER_LIMIT }))
   } catch (error) {
     const missing = error instanceof ApiRequestError && error.status === 404
     return {

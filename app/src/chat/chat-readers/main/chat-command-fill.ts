@@ -1,4 +1,4 @@
-import { ApiRequestError, type Core, saysNothing } from '../../../base/core/main/index.ts'
+import { ApiRequestError, type Core, confirmed } from '../../../base/core/main/index.ts'
 import { listed, text } from '../../../base/core/normalize.ts'
 import type { ChatFillRequest, ChatFillResult } from '../bridge.ts'
 
@@ -45,7 +45,7 @@ export async function fillChatCommand(core: Core, creator: string, fill: ChatFil
   try {
     const answer = await core.api('chat-commands/fill', request, { limit: ANSWER_LIMIT })
     if (!scope.current()) return changed
-    if (saysNothing(answer)) return refused(unconfirmed)
+    confirmed(answer)
     return {
       ok: true,
       message: text(answer.message, 500) || 'Saved.',

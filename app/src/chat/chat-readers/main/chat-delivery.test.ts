@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
+import { foreignPage } from '../../../base/core/main/fake-core.ts'
 import type { ChatRemoval } from '../../../base/core/service-contract.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import { createFakeReaders, inTurn, line, page } from './fake-chat-readers.ts'
@@ -181,8 +182,7 @@ test('knows the bots of the service and of the creator, and asks for the first t
   expect(asked('chat-bots')).toHaveLength(2)
   await hours(1)
   expect(asked('chat-bots')).toHaveLength(3)
-  // What a network's sign-in page comes down to.
-  service['chat-bots'] = () => ({})
+  service['chat-bots'] = foreignPage
   await hours(1)
   await hours(1)
   expect(asked('chat-bots')).toHaveLength(5)

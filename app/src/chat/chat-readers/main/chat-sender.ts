@@ -35,7 +35,7 @@ export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
       message: line,
       replyToMessageId: text(replyToMessageId, LONGEST_ID),
     }
-    const answer = answered(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }))
+    const answer = answered(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }), 'sent')
     return {
       sent: answer.sent === true,
       handedOff: answer.handedOff === true,

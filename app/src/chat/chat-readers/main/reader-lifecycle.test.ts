@@ -86,7 +86,7 @@ test('a hiccup of the service at the start costs no chat', async () => {
   const { core, readers, service, asked, health } = await createFakeReaders()
   const platforms = ['twitch', 'kick', 'youtube', 'rumble'] as const
   let refusals = 4
-  service['chat/enable'] = () => (refusals-- > 0 ? refuse(503)() : { profile: { chatReaderEnabled: true } })
+  service['chat/enable'] = () => (refusals-- > 0 ? refuse(503)() : {})
   await Promise.allSettled(platforms.map((platform) => readers.startTavrinChat(platform)))
   expect(readers.activePlatforms).toEqual([])
   await pass(3000)

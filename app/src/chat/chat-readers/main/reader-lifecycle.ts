@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import { ApiRequestError, answered, type Core, confirmed } from '../../../base/core/main/index.ts'
+import { ApiRequestError, type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
@@ -253,7 +253,7 @@ export class ReaderLifecycle {
     const { core, health, profile } = this.#parts
     const { platform } = run
     if (!run.enabled) {
-      const answer = answered(await core.api('chat/enable', {}, { limit: ANSWER_LIMIT }))
+      const answer = confirmed(await core.api('chat/enable', {}, { limit: ANSWER_LIMIT }))
       run.enabled = true
       check()
       if (isRecord(answer.profile)) await profile.take(answer.profile)

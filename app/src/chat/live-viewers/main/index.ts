@@ -1,5 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import { answered, type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import { type Core, confirmed, creatorChanged } from '../../../base/core/main/index.ts'
 import { isRecord, record } from '../../../base/core/normalize.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
 import { liveViewersBridge } from '../bridge.ts'
@@ -31,7 +31,7 @@ export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'
   }
 
   async function rumble(): Promise<unknown> {
-    const insights = record(answered(await core.api('rumble/insights', {}, { limit: LIMIT })).insights)
+    const insights = record(confirmed(await core.api('rumble/insights', {}, { limit: LIMIT })).insights)
     return { ...insights, sampledAt: atOurTime(insights.sampledAt) }
   }
 

@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { answered, type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import { type Core, confirmed, creatorChanged } from '../../../base/core/main/index.ts'
 import { isRecord, record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { isTikTokHandle } from '../../chat-readers/chat-platforms.ts'
 import type { ChatReaders, TikTokReader } from '../../chat-readers/main/index.ts'
@@ -160,7 +160,7 @@ export class DirectTikTok implements TikTokReader {
       if (!current || !account.paired || core.quit.quitting) throw new Error(SETUP_CHANGED)
     }
     const session = await this.#ensureDirectTikTok()
-    const { profile } = answered(await core.api('chat/enable', {}, { limit: ENABLE_LIMIT }))
+    const { profile } = confirmed(await core.api('chat/enable', {}, { limit: ENABLE_LIMIT }))
     check()
     if (isRecord(profile)) await account.profile.take(profile)
     check()

@@ -91,7 +91,7 @@ export class GiveawayControls {
     const before = stage.giveaway
     let lost: unknown
     try {
-      return record(answered(await core.api('giveaways/start', request)).giveaway)
+      return record(answered(await core.api('giveaways/start', request), 'giveaway').giveaway)
     } catch (error) {
       if (!isTransient(error)) throw error
       lost = error

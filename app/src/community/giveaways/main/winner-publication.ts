@@ -1,4 +1,4 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import {
@@ -43,7 +43,7 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
   const note = (sentence: string) => announcements.note('giveaways', sentence)
 
   async function announce(): Promise<void> {
-    const state = answered(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
+    const state = confirmed(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
     if (!scope.current()) return
     const name = words.posted(notice.winner)
     const line = notice.claimless

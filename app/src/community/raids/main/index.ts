@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { answered, type Core, confirmed } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { KickRaidConfirmation, RaidSettingsRequest } from '../../../base/core/service-contract.ts'
 import { type RaidSettingsAnswer, raidsBridge } from '../bridge.ts'
@@ -51,7 +51,7 @@ export function startRaids(
     const answer = await core.api('raid/settings', request, { limit: TIME_LIMIT })
     scope.check()
     // Settings that read as off would be written to the service with the next save.
-    const essential = request.operation === 'confirm-kick' ? undefined : 'incomingRaidShoutoutsEnabled'
-    return settingsOf(answered(answer, essential))
+    const hasSettings = request.operation !== 'confirm-kick'
+    return settingsOf(hasSettings ? answered(answer, 'incomingRaidShoutoutsEnabled') : confirmed(answer))
   })
 }

@@ -17,7 +17,7 @@ function here(service: Service, moment: unknown): string | null {
 /** What each request sends. An answer that doesn't say that it was done came from something on the way. */
 const calls: Readonly<Record<RaidOperation, (service: Service, input: RaidRequestInput) => Promise<UnknownRecord>>> = {
   async status(service) {
-    const answer = answered(await service.api('GET raid/status', {}, { limit: TIME_LIMIT }))
+    const answer = answered(await service.api('GET raid/status', {}, { limit: TIME_LIMIT }), 'twitch')
     const kick = record(answer.kick)
     return { ...answer, kick: { ...kick, undoUntil: here(service, kick.undoUntil) } }
   },
@@ -26,18 +26,14 @@ const calls: Readonly<Record<RaidOperation, (service: Service, input: RaidReques
     const answer = await api('raid/twitch/start', asked, { limit: TIME_LIMIT })
     return answer.started === true ? answer : Promise.reject(new Error('Nobody said that the raid started.'))
   },
-  async 'twitch-cancel'({ api }) {
-    const answer = await api('raid/twitch/cancel', {}, { limit: TIME_LIMIT })
-    confirmed(answer)
-    return answer
-  },
+  'twitch-cancel': async ({ api }) => confirmed(await api('raid/twitch/cancel', {}, { limit: TIME_LIMIT })),
   async 'kick-record'(service, input) {
     const asked = { slug: channel(input.slug), requestId: text(input.requestId, LONGEST_NAME) }
     const answer = await service.api('raid/kick/record', asked, { limit: TIME_LIMIT })
     if (answer.recorded !== true) throw new Error('Nobody said that the raid was recorded.')
     return { ...answer, undoUntil: here(service, answer.undoUntil) }
   },
-  'kick-undo': async ({ api }) => answered(await api('raid/kick/undo', {}, { limit: TIME_LIMIT })),
+  'kick-undo': async ({ api }) => confirmed(await api('raid/kick/undo', {}, { limit: TIME_LIMIT })),
 }
 
 function channel(name: unknown): string {

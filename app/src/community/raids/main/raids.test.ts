@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { createFakeCore, foreignPage } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { raidsBridge } from '../bridge.ts'
 import type { RaidRequestInput } from '../raid-request.ts'
@@ -41,7 +41,7 @@ test('passes refusals on, and calls nothing done that nobody confirmed', async (
   const refused = await openRaids(fail(409, { code: 'self_raid' }))
   expect(await refused.ask(start)).toMatchObject({ ok: false, status: 409, body: { code: 'self_raid' } })
   // A sign-in page of the network answers everything with "OK"; a proxy gives up before the service does.
-  for (const { ask, core } of [await openRaids(), await openRaids(fail(504))]) {
+  for (const { ask, core } of [await openRaids(foreignPage), await openRaids(fail(504))]) {
     await expect(ask(start)).rejects.toThrow()
     expect((await ask({ action: 'status' })).ok).toBe(false)
     await expect(core.ask(raidsBridge.raidSettings, 'ann', {} as never)).rejects.toThrow()
@@ -68,4 +68,7 @@ test('never reads settings that an answer leaves out as off: the next save would
   expect(await ask('load')).toMatchObject(settings)
   answer = { message: 'Announced.' }
   expect((await ask('confirm-kick')).message).toBe('Announced.')
+  // A raid is announced, too, where the service has no word for it.
+  answer = {}
+  expect((await ask('confirm-kick')).message).toBe('')
 })

@@ -1,4 +1,4 @@
-import { type Core, saysNothing } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isYouTubeVideoId, recapYouTubeSummary } from '../recap-provider-summary.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import type { ReportShelf } from './report-shelf.ts'
@@ -22,8 +22,8 @@ export function providerRefresh(core: Core, shelf: ReportShelf): (recapId: strin
     const videoId = found && videoOf(found)
     if (!videoId || !scope.key) return
     const asked = core.api('stream-observations', { finalYouTubeVideoId: videoId }, { limit: LIMIT })
-    const finalYouTube = await asked.then(
-      (answer) => (saysNothing(answer) ? { status: 'error' } : answer.finalYouTube),
+    const finalYouTube = await asked.then(confirmed).then(
+      (answer) => answer.finalYouTube,
       () => ({ status: 'error' }),
     )
     const summary = recapYouTubeSummary(videoId, finalYouTube)

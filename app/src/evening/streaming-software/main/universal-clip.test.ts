@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { createFakeCore, foreignPage } from '../../../base/core/main/fake-core.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { streamingSoftwareBridge as table } from '../bridge.ts'
@@ -56,11 +56,13 @@ test('clips everywhere at once: nobody waits for Twitch, which is named first al
   expect(Date.parse(moment.occurredAt)).toBeLessThanOrEqual(pressedBy)
 })
 
-test('an answer that says nothing came from something on the way, and is no clip', async () => {
-  const { core, record } = await evening({ twitch: () => ({}) })
-  const { results } = await core.ask(table.createClip)
-  expect(results).toMatchObject([{ ok: false, message: 'No answer came, so the clip may be there all the same.' }])
-  expect(record).not.toHaveBeenCalled()
+test('a clip is made although Twitch says nothing more of it, but not when a network’s sign-in page answers', async () => {
+  const made = await evening({ twitch: () => ({}) })
+  const { results } = await made.core.ask(table.createClip)
+  expect(results).toMatchObject([{ ok: true, message: expect.stringContaining('Twitch accepted the clip request.') }])
+  const lost = await evening({ twitch: foreignPage })
+  expect((await lost.core.ask(table.createClip)).results).toMatchObject([{ ok: false }])
+  expect(lost.record).not.toHaveBeenCalled()
 })
 
 test.each([

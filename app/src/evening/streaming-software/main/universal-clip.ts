@@ -1,5 +1,5 @@
 import { friendlyBridgeError, isUnanswered } from '../../../base/core/bridge-error.ts'
-import { type Core, saysNothing } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import type { ClipAnswer, ClipResult } from '../bridge.ts'
@@ -32,9 +32,8 @@ async function outcome(target: string, failed: string, save: () => Promise<Parti
 }
 
 async function clipOnTwitch(core: Core, title: string): Promise<Partial<ClipResult>> {
-  const answer = await core.api('clip/twitch', title ? { title } : {})
-  if (saysNothing(answer)) throw new DOMException('Nobody knows whether the clip was made.', 'TimeoutError')
-  const { chatPosted, discordNote, url, editUrl } = answer
+  const asked = core.api('clip/twitch', title ? { title } : {})
+  const { chatPosted, discordNote, url, editUrl } = confirmed(await asked)
   const done =
     chatPosted === true
       ? 'Twitch clip created and posted in Twitch chat.'

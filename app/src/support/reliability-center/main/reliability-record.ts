@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { answered, type Core, creatorFileName } from '../../../base/core/main/index.ts'
+import { type Core, confirmed, creatorFileName } from '../../../base/core/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { auditIdOf, type ReliabilityActivity } from '../alert-delivery.ts'
 import { type AlertReceipt, LocalAlertReliabilityStore, mergeReliabilityActivity } from '../local-alert-reliability.ts'
@@ -52,7 +52,7 @@ export class ReliabilityRecord {
     if (!this.#core.settings.token()) throw new Error('Connect this computer to view reliability activity.')
     const scope = this.#core.account.scope()
     const [service, { store }] = await Promise.all([
-      this.#core.api('reliability-activity', {}).then(answered),
+      this.#core.api('reliability-activity', {}).then(confirmed),
       this.alertReliabilityStore(),
     ])
     scope.check()

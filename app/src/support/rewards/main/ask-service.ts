@@ -1,4 +1,4 @@
-import { ApiRequestError, type Core, type Said, saysNothing } from '../../../base/core/main/index.ts'
+import { ApiRequestError, type Core, isForeignPage, type Said } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { ServiceAnswer, ServicePath, ServiceRequest } from '../../../base/core/service-contract.ts'
 
@@ -19,12 +19,16 @@ export interface ServiceWords {
   longest?: number
 }
 
-/** Sends one request, once: a change whose answer was lost may have been made, and only the next list tells. */
+/**
+ * Sends one request, once: a change whose answer was lost may have been made, and only the next list tells. An answer
+ * without the field that is `needed` is none.
+ */
 export async function askService<Path extends ServicePath>(
   core: Core,
   path: Path,
   request: ServiceRequest<Path>,
   words: ServiceWords,
+  needed?: string,
 ): Promise<Said<ServiceAnswer<Path>>> {
   const scope = core.account.scope()
   if (!scope.key || !scope.creatorId) throw new Error(words.unpaired)
@@ -40,6 +44,7 @@ export async function askService<Path extends ServicePath>(
         : text(answer.body.error, words.longest ?? LONGEST_SENTENCE) || words.refused,
     )
   }
-  if (!answer || saysNothing(answer)) throw new Error(words.unanswered)
+  const isWhole = answer && !isForeignPage(answer) && (!needed || needed in answer)
+  if (!isWhole) throw new Error(words.unanswered)
   return answer
 }

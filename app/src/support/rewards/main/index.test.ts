@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
+import { createFakeCore, foreignPage, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { TakenBack } from '../../alerts/main/index.ts'
 import { rewardsBridge } from '../bridge.ts'
@@ -38,7 +38,7 @@ test.each<[ScriptedService, string]>([
   [refuse(500), 'Channel points alerts could not be changed. Choose Load platform rewards to see what was kept.'],
   [lost, 'Could not confirm the change. Choose Load platform rewards to see what was kept before trying again.'],
   // The sign-in page of a hotel's network, say.
-  [() => ({}), 'Could not confirm the change. Choose Load platform rewards to see what was kept before trying again.'],
+  [foreignPage, 'Could not confirm the change. Choose Load platform rewards to see what was kept before trying again.'],
 ])('a save that fails is sent once and says why', async (fails, sentence) => {
   let sent = 0
   const core = await rewards((...call) => {

@@ -69,7 +69,7 @@ export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'sile
   const { bridge } = core
 
   bridge.handle(rewardsBridge.channelPointAlerts, async () =>
-    normalizeRewardAlerts(await askService(core, 'GET channel-point-alerts', {}, listWords)),
+    normalizeRewardAlerts(await askService(core, 'GET channel-point-alerts', {}, listWords, 'alerts')),
   )
   bridge.handle(rewardsBridge.saveChannelPointAlert, async (asked) => {
     const wanted = normalizeRewardAlert(asked)
@@ -92,7 +92,8 @@ export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'sile
   bridge.handle(rewardsBridge.setChannelPointsShowOnStream, async (show) => {
     if (typeof show !== 'boolean') throw new Error('Choose whether redemptions show on stream.')
     const asked = { showOnStream: show }
-    const { showOnStream } = await askService(core, 'PUT channel-point-alerts/show-on-stream', asked, alertWords)
+    const answer = await askService(core, 'PUT channel-point-alerts/show-on-stream', asked, alertWords)
+    const { showOnStream = show } = answer
     if (showOnStream === true) silencedRewards.clear()
     else silencedRewards.add(EVERY_REWARD)
     return showOnStream === true
@@ -106,7 +107,7 @@ export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'sile
     return catalog
   })
   bridge.handle(rewardsBridge.nativeRewards, async () => {
-    const { mappings } = await askService(core, 'GET native-rewards', {}, setupListWords)
+    const { mappings } = await askService(core, 'GET native-rewards', {}, setupListWords, 'mappings')
     return normalizeRewardMappings(mappings)
   })
   bridge.handle(rewardsBridge.saveNativeReward, async (asked) => {
@@ -122,11 +123,13 @@ export function startRewards(core: Core, { silencedRewards }: Pick<Alerts, 'sile
     await core.openInBrowser(`${core.apiBase}/auth/twitch/start?${query}`)
   })
 
-  bridge.handle(rewardsBridge.shops, async () => normalizeShops(await askService(core, 'shops', {}, shopWords)))
+  bridge.handle(rewardsBridge.shops, async () =>
+    normalizeShops(await askService(core, 'shops', {}, shopWords, 'connections')),
+  )
   bridge.handle(rewardsBridge.connectShop, async (shop) =>
-    normalizeShops(await askService(core, 'shops/connect', shopRequest(shop), shopWords)),
+    normalizeShops(await askService(core, 'shops/connect', shopRequest(shop), shopWords, 'connections')),
   )
   bridge.handle(rewardsBridge.pauseShop, async (id) =>
-    normalizeShops(await askService(core, 'shops/pause', { id: text(id, 100) }, shopWords)),
+    normalizeShops(await askService(core, 'shops/pause', { id: text(id, 100) }, shopWords, 'connections')),
   )
 }

@@ -102,7 +102,7 @@ export async function feedPage(
   consumer?: SupportConsumer,
 ): Promise<SupportBatch> {
   const asked = { after, asyncRefresh: true, ...(consumer && { consumer }) } as const
-  const page = answered(await core.api('support-events', asked, { limit: LIMIT_MS }))
+  const page = answered(await core.api('support-events', asked, { limit: LIMIT_MS }), 'cursor')
   if (consumer !== page.consumer) throw new Error('The service answered another counter.')
   return core.settings.saved?.tiktokSource === 'direct' ? withoutTikTok(page) : page
 }

@@ -1,4 +1,4 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import { localConversationBridge } from '../bridge.ts'
@@ -46,7 +46,7 @@ export function startLocalConversation(core: Core, reports: Pick<StreamReportsHo
     const known = await facts()
     check()
     const question = text(said, LONGEST_QUESTION)
-    const help = answered(await api('help', { question, audience: 'private' }, { limit: HELP_LIMIT }))
+    const help = confirmed(await api('help', { question, audience: 'private' }, { limit: HELP_LIMIT }))
     check()
     if (help.answered === true && typeof help.response === 'string') return { response: help.response }
     const style = core.status.status().tavrinProfile.personality ?? ''

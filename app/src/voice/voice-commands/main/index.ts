@@ -1,4 +1,4 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { answered, type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord, listed, record, text } from '../../../base/core/normalize.ts'
 import type { HelpAnswer, Profile } from '../../../base/core/service-contract.ts'
 import type { StreamingSoftware } from '../../../evening/streaming-software/main/index.ts'
@@ -37,7 +37,7 @@ export function startVoiceCommands(
         question: words(question, LONGEST_QUESTION),
         audience: listed(audience, ['public', 'private'], 'private'),
       }
-      return answered(await core.api('help', asked, { limit: HELP_LIMIT })) as unknown as HelpAnswer
+      return answered(await core.api('help', asked, { limit: HELP_LIMIT }), 'response') as unknown as HelpAnswer
     }),
   )
 
@@ -52,7 +52,7 @@ export function startVoiceCommands(
     const said = words(transcript, LONGEST_COMMAND)
     if (asksForClip(said)) return clipAtOnce()
     return forCreator(async () => {
-      const { response, tavrinName, profile } = answered(await core.api('respond', { transcript: said }))
+      const { response, tavrinName, profile } = answered(await core.api('respond', { transcript: said }), 'response')
       return {
         response: text(response, Infinity),
         ...(typeof tavrinName === 'string' && { tavrinName }),
@@ -66,7 +66,7 @@ export function startVoiceCommands(
       const { handle, platform } = record(channel)
       if (typeof handle !== 'string' || !/^[a-z0-9_-]{1,25}$/.test(handle)) throw new Error(NO_CHANNEL)
       const named = listed(platform, ['twitch', 'kick', undefined], undefined)
-      const { message } = answered(await core.api('shoutout', { handle, ...(named && { platform: named }) }))
+      const { message } = confirmed(await core.api('shoutout', { handle, ...(named && { platform: named }) }))
       return { message: text(message, Infinity) }
     }),
   )

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
+import { createFakeCore, foreignPage, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import { voiceCommandsBridge } from '../bridge.ts'
 import { startVoiceCommands } from './index.ts'
 
@@ -43,7 +43,7 @@ test('without a creator nothing is asked', async () => {
 })
 
 test('whoever asks hears that a proxy answered in place of the service', async () => {
-  const { core } = await open(() => ({}))
+  const { core } = await open(foreignPage)
   await expect(core.ask(voiceCommand, 'How are you?')).rejects.toThrow('temporarily unavailable')
   await expect(core.ask(shoutout, { handle: 'ada' })).rejects.toThrow('temporarily unavailable')
 })
