@@ -55,6 +55,11 @@ export function directViewerHeld(state: DirectTikTokReaderState): boolean {
   return state === 'capture-stalled' || state === 'recovering' || state === 'navigating'
 }
 
+/** The page is there, and says that its creator isn't live. */
+export function showsNoLive(state: DirectTikTokReaderState): boolean {
+  return state === 'waiting-for-live' || state === 'live-wait-ended'
+}
+
 /** Reading has ended until somebody starts it again. */
 export function readingEnded(state: DirectTikTokReaderState): boolean {
   return state === 'stopped' || state === 'closed' || state === 'unavailable'

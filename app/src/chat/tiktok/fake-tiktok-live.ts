@@ -19,6 +19,7 @@ export function createFakeTikTokLive(): TikTokLive & { now: TikTokScope; gifts: 
     gifts: [] as unknown,
     scope: () => fake.now,
     viewersNow: () => ({ platform: 'tiktok', source: 'direct-tiktok', status: 'unavailable' }) as const,
+    liveNow: () => 'unavailable' as const,
     lookForLive() {},
     giftList: async () => ({ ok: true, gifts: fake.gifts }) as const,
   }

@@ -64,6 +64,8 @@ export interface TikTokLive {
 
   scope(): TikTokScope
   viewersNow(): TikTokViewerReading
+  /** Whether the creator is live, as their page shows it. */
+  liveNow(): 'live' | 'offline' | 'unavailable'
   /** The creator's LIVE begins now: looks for it at once, and waits for it anew. */
   lookForLive(): void
   /** Asks the creator's page for TikTok's present gifts. */

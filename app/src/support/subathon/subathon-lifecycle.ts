@@ -28,6 +28,11 @@ export class SubathonStreamLifecycle {
     this.#streams = {}
   }
 
+  /** Nobody can tell any more whether the stream is over there. */
+  leaveOut(platform: PlatformId): void {
+    delete this.#streams[platform]
+  }
+
   /**
    * `scope` names the run and the stream that are watched; another one begins from nothing. The platforms that are
    * `expected` must be offline too.

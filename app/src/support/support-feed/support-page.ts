@@ -43,18 +43,6 @@ export function isPosition(value: unknown): value is number {
  */
 export const OLDEST_COPY_MS = 600_000
 
-/**
- * Where a counter goes on that rested, when the service says that its feed stands at `position`. `now` is of the same clock
- * as `lastFeedAt`.
- */
-export function positionAfter(
-  { cursor, lastFeedAt }: { cursor: number; lastFeedAt: number },
-  position: number,
-  now: number,
-): number {
-  return now - lastFeedAt < OLDEST_COPY_MS ? Math.max(cursor, position) : position
-}
-
 const numbers = ['coins', 'tier', 'valueCents'] as const
 
 function supportOf(value: unknown): Support {

@@ -79,6 +79,7 @@ export function startTikTokLive(
     started: tiktok.started,
     scope: () => tiktok.scope(),
     viewersNow: () => state.viewersNow(),
+    liveNow: () => state.liveNow(),
     lookForLive: () => tiktok.attach(),
     giftList: () => tiktok.giftList(),
   }

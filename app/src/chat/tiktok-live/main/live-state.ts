@@ -9,7 +9,7 @@ import type {
 } from '../../tiktok/observations.ts'
 import { tiktokLiveBridge } from '../bridge.ts'
 import type { ParticipationState } from '../participation.ts'
-import { directViewerHeld, directViewerReading, FRESH_VIEWERS } from '../reader-states.ts'
+import { directViewerHeld, directViewerReading, FRESH_VIEWERS, showsNoLive } from '../reader-states.ts'
 
 /** What is known of the LIVE that is being read, as the status snapshot carries it. */
 export class LiveState {
@@ -42,6 +42,11 @@ export class LiveState {
 
   get provenLive(): boolean {
     return this.connected && performance.now() - this.#liveAt < FRESH_VIEWERS
+  }
+
+  liveNow(): 'live' | 'offline' | 'unavailable' {
+    if (this.provenLive) return 'live'
+    return showsNoLive(this.#state) ? 'offline' : 'unavailable'
   }
 
   /** The page tells its count anew all the time, so the last one is as good as a look at the page. */

@@ -8,7 +8,6 @@ import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-se
 import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
-import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
 import type { GoalSetStatus } from '../bridge.ts'
 import {
@@ -299,8 +298,7 @@ export class GoalSetService {
     if (!after?.enabled || after.revision !== revision) {
       throw new Error('Community goal was turned off or on while starting.')
     }
-    const cursor = positionAfter(set, position, this.#time)
-    return { ...countGoalsFrom(set, cursor, this.#time, revision), directStartedAt: steadyNow() }
+    return { ...countGoalsFrom(set, position, this.#time, revision), directStartedAt: steadyNow() }
   }
 
   #status(creatorId: string, state: GoalSet): GoalSetStatus {

@@ -6,7 +6,6 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
-import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
 import {
   applyDirectSubscriptionGift,
@@ -191,10 +190,8 @@ export class SubscriptionGoalService {
     if (!now?.enabled || now.revision !== revision) {
       throw new Error('Community Goal availability changed. Refresh before continuing.')
     }
-    const lastFeedAt = this.#core.serviceClock.now()
-    const cursor = positionAfter(goal, position, lastFeedAt)
-    const begun = baselineSubscriptionGoal(goal, cursor, steadyNow(), revision, reset)
-    return { ...begun, lastFeedAt, tiktokReceivingSource: 'direct' }
+    const begun = baselineSubscriptionGoal(goal, position, steadyNow(), revision, reset)
+    return { ...begun, lastFeedAt: this.#core.serviceClock.now(), tiktokReceivingSource: 'direct' }
   }
 
   #status(creatorId: string, state: SubscriptionGoal): SubscriptionGoalStatus {

@@ -37,7 +37,7 @@ export interface SubathonOptions extends StreamEndOptions {
   modules: WidgetModules
   widgets: Pick<OverlayWidgets, 'provideLive'>
   session: Pick<StreamSessionHost, 'atEnd'>
-  live: Pick<TikTokLive, 'captures'>
+  live: Pick<TikTokLive, 'captures' | 'liveNow'>
 }
 
 const page = { title: 'Subathon timer', script: 'subathon-page', data: null }

@@ -8,7 +8,7 @@ import type { ModulesChange, WidgetModules } from '../../../base/feature-switche
 import { nativeGiftCaptureMessage } from '../../../chat/tiktok/gift-receipts.ts'
 import type { GiftReceiptCapture } from '../../../chat/tiktok/observations.ts'
 import { CounterRecord, type GiftNews, type PollNews, type SupportCounter } from '../../support-feed/main/index.ts'
-import { positionAfter, type SupportBatch } from '../../support-feed/support-page.ts'
+import type { SupportBatch } from '../../support-feed/support-page.ts'
 import { validateSubValuesInput } from '../../support-feed/support-value.ts'
 import type { GoalNews, SubathonControl, SubathonSnapshot } from '../bridge.ts'
 import { requireSubathonEnabled, suspendSubathon } from '../subathon-lifecycle.ts'
@@ -169,10 +169,7 @@ export class SubathonService {
         if (adds && this.#module?.revision !== revision) {
           throw new Error('Subathon availability changed. Refresh before continuing.')
         }
-        const counted = { cursor: state.cursor, lastFeedAt: state.heardAt ?? 0 }
-        const cursor =
-          position === undefined ? undefined : positionAfter(counted, position, this.#core.serviceClock.now())
-        const input = { ...fields, settings, cursor }
+        const input = { ...fields, settings, cursor: position }
         const changed = timerAction(this.#awake(state, steadyNow()), action, steadyNow(), input)
         return fresh ? this.#heard(changed) : changed
       },

@@ -4,7 +4,7 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
 import type { StopReason } from '../counter-standing.ts'
-import { isPosition, OLDEST_COPY_MS, positionAfter, type SupportBatch, withoutTikTok } from '../support-page.ts'
+import { isPosition, OLDEST_COPY_MS, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 
 /** Up to where a counter has counted. */
@@ -237,7 +237,9 @@ export class CounterReader<State extends object> {
     if (!serviceClock.told) await feedPosition(this.#core, consumer)
     if (serviceClock.now() - start.lastFeedAt >= HISTORY_MS) return stopped('history')
     if (start.revision !== undefined && start.revision !== module.revision) {
-      return restarted(positionAfter(start, await feedPosition(this.#core, consumer), serviceClock.now()))
+      const stands = await feedPosition(this.#core, consumer)
+      const mayBeCopy = serviceClock.now() - start.lastFeedAt < OLDEST_COPY_MS
+      return restarted(mayBeCopy ? Math.max(start.cursor, stands) : stands)
     }
 
     let after = before

@@ -18,7 +18,7 @@ export interface SupportFeed {
   /** Reads the feed for this counter from now on. */
   join<State extends object>(counter: SupportCounter<State>): void
   /**
-   * Where the service says that the feed stands now. A counter begins there (`positionAfter`), and never counts what came
+   * Where the service says that the feed stands now. A counter begins there, also where that is lower than before, and never counts what came
    * before. `noFeed` is the sentence for a service that doesn't know this counter.
    */
   position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
