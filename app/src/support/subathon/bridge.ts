@@ -28,7 +28,7 @@ export interface SubathonSnapshot extends GoalNews {
   state: SubathonState
   /** For a clock that counts on by itself. */
   display: TimerDisplay
-  /** What support would have added since the app paused the timer; Resume leaves it out. */
+  /** What support would have added since the app paused the timer; Resume leaves it out, and answers it once more. */
   missedMs?: number
   tiktokSource: 'direct'
   moduleEnabled: boolean

@@ -36,10 +36,16 @@ export class MissedSupport {
     return isKnown ? this.#tally!.addedMs : 0
   }
 
+  /** What it comes to now, for the creator who resumes the timer at this moment. */
+  async total(creatorId: string, state: SubathonState): Promise<number> {
+    await this.look(creatorId, state, 0).catch(() => {})
+    return this.milliseconds(creatorId, state)
+  }
+
   /** Reads on where the timer stopped counting. */
-  async look(creatorId: string, state: SubathonState): Promise<void> {
+  async look(creatorId: string, state: SubathonState, rest = BETWEEN_LOOKS): Promise<void> {
     const tally = this.#tallyOf(creatorId, state)
-    if (!tally || steadyNow() - tally.lookedAt < BETWEEN_LOOKS) return
+    if (!tally || steadyNow() - tally.lookedAt < rest) return
     tally.lookedAt = steadyNow()
     for (let pages = 0; pages < MOST_PAGES; pages += 1) {
       const page = await this.#page(tally.state.cursor)
@@ -52,7 +58,7 @@ export class MissedSupport {
   /** A gift from TikTok that the timer didn't take. */
   takeGift(creatorId: string, state: SubathonState, receipt: KeyedGiftReceipt, at: number): void {
     const tally = this.#tallyOf(creatorId, state)
-    if (tally) this.#add(tally, applyDirectTimerReceipt({ ...tally.state, directStartedAt: 0 }, receipt, at))
+    if (tally) this.#add(tally, applyDirectTimerReceipt(tally.state, receipt, at))
   }
 
   #tallyOf(creatorId: string, state: SubathonState): Tally | undefined {

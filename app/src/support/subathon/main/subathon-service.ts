@@ -161,7 +161,9 @@ export class SubathonService {
     const before = await this.record.get(scope.creatorId)
     scope.check()
     const fresh = action === 'start' || (action === 'resume' && before.recoveryRequired)
-    const position = fresh ? await this.#baseline(scope) : undefined
+    const [position, missedMs] = fresh
+      ? await Promise.all([this.#baseline(scope), this.#missed.total(scope.creatorId, before)])
+      : []
     const after = await this.record.change(
       (state) => {
         requireSubathonEnabled(this.enabled, action)
@@ -180,7 +182,7 @@ export class SubathonService {
     const control = { ...fields, creatorId: scope.creatorId, action, settings } as SubathonControl
     const forGoal = action === 'quick-add' || checked !== undefined
     const news = forGoal ? await this.goal?.(control, randomUUID()) : undefined
-    return { ...this.snapshot(scope.creatorId, after), ...news }
+    return { ...this.snapshot(scope.creatorId, after), ...(action === 'resume' && missedMs && { missedMs }), ...news }
   }
 
   /** The stream is over. The timer keeps its time, and a failure to save that is the caller's to tell. */

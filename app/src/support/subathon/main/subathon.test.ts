@@ -43,7 +43,7 @@ test('a feature that is switched off pauses the timer, and it goes on from suppo
   await switchModule(true)
   expect(display().mode).toBe('paused')
   await control('resume')
-  expect(asked).toEqual([{ initialize: true, asyncRefresh: true }])
+  expect(asked).toContainEqual({ initialize: true, asyncRefresh: true })
   expect(saved()).toMatchObject({ mode: 'running', cursor: 11, remainingMs: 60 * MINUTE - 4000 })
   pay()
   await vi.advanceTimersByTimeAsync(3000)
@@ -57,9 +57,11 @@ test('after a crash the creator is told how much time support would have added, 
   await vi.advanceTimersByTimeAsync(5000)
   end()
   const paid = (id: number) => ({ id, platform: 'twitch', support: { kind: 'subscription', units: 1 } })
+  let paidLast: object[] = []
   const next = await createFakeSubathon((path, request) => {
     if (path !== 'support-events') return {}
-    return { cursor: 13, events: 'initialize' in request ? [] : [paid(11), paid(12), paid(13)] }
+    const events = [paid(11), paid(12), paid(13), ...paidLast]
+    return { cursor: 10 + events.length, events: 'initialize' in request ? [] : events }
   }, core.files.texts)
   const status = () => next.core.ask(subathonBridge.subathonStatus, 'ada')
   await status()
@@ -68,11 +70,27 @@ test('after a crash the creator is told how much time support would have added, 
   await next.gifts.completed.tell({ creatorId: 'ada', receipt })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await status()).toMatchObject({ missedMs: 4 * MINUTE, state: { mode: 'paused' } })
+  // Somebody pays in the last second before the press.
+  paidLast = [paid(14)]
   const { remainingMs } = saved()
-  await next.control('resume')
+  expect(await next.control('resume')).toMatchObject({ missedMs: 5 * MINUTE, state: { cursor: 14, mode: 'running' } })
   expect(next.saved().remainingMs).toBe(remainingMs)
   expect((await status()).missedMs).toBe(0)
   next.end()
+})
+
+test('after an absurd answer, a new start counts from where the service says that the feed stands', async () => {
+  let cursor = 9_000_000_000
+  const { control, saved, end } = await createFakeSubathon((path) =>
+    path === 'support-events' ? { cursor, events: [] } : {},
+  )
+  await control('start')
+  cursor = 10
+  await vi.advanceTimersByTimeAsync(6000)
+  await control('reset')
+  await control('start')
+  expect(saved()).toMatchObject({ cursor: 10, mode: 'running' })
+  end()
 })
 
 test('an answer that was asked for before the feature was switched off and on counts nothing', async () => {

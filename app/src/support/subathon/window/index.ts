@@ -84,6 +84,7 @@ export function mountSubathon(
     subathonTile({
       bridge,
       addToGoal,
+      timer: desk,
       openSettings,
       status,
       panel: {

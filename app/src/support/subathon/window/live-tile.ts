@@ -9,12 +9,14 @@ import type { SubathonSnapshot } from '../bridge.ts'
 import { NOT_STARTED } from '../subathon-timer.ts'
 import { TimerClock } from '../timer-display.ts'
 import { createSubSource } from './sub-source.ts'
-import type { AddToGoal, SubathonBridge } from './timer-desk.ts'
+import type { AddToGoal, SubathonBridge, TimerDesk } from './timer-desk.ts'
 import { isForViewers } from './timer-trouble.ts'
 
 export interface SubathonTileOptions {
   bridge: Pick<SubathonBridge, 'subathonStatus' | 'subathonControl'>
   addToGoal: AddToGoal
+  /** What is pressed here is pressed on its page. */
+  timer: Pick<TimerDesk, 'press'>
   openSettings(): void
   status: Pick<StatusView, 'draw'>
   panel: ToolPanel
@@ -47,6 +49,7 @@ function addedWords(subs: number, platform: string): string {
 export function subathonTile({
   bridge,
   addToGoal,
+  timer,
   openSettings,
   status,
   panel,
@@ -56,9 +59,7 @@ export function subathonTile({
     const clock = new TimerClock()
     const time = element('p', { class: 'subathonTileClock', role: 'timer' })
     const press = (label: string, action: 'start' | 'pause' | 'resume', said: string) =>
-      createButton(label, 'secondary', () =>
-        desk.act(async (creatorId) => ({ said, state: await bridge.subathonControl({ creatorId, action }) })),
-      )
+      createButton(label, 'secondary', () => desk.act(async () => ({ state: await timer.press({ action }), said })))
     const start = press('Start', 'start', 'New subathon started.')
     const pause = press('Pause', 'pause', 'Timer paused.')
     const resume = press('Resume', 'resume', 'Timer resumed.')

@@ -22,8 +22,8 @@ import { NOT_STARTED, timerText } from '../subathon-timer.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import { createSubSource } from './sub-source.ts'
-import type { TimerDesk } from './timer-desk.ts'
-import { addsNothing, missedSentence, withUsualTimes } from './timer-trouble.ts'
+import { missedSentence, type TimerDesk } from './timer-desk.ts'
+import { addsNothing, withUsualTimes } from './timer-trouble.ts'
 
 const intro =
   'Control the timer on this computer. Pause freezes the countdown; enabled supporter events can still add time. Disabling Subathon also stops additions.'
@@ -70,7 +70,7 @@ function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerP
     ),
     draw(idle) {
       const mode = modeOf(desk)
-      const sentence = missedSentence(desk.snapshot)
+      const sentence = mode === 'paused' ? missedSentence(desk.snapshot) : ''
       setText(missed, sentence && `${sentence} Resume leaves it out; add it below if it should count.`)
       show(missed, sentence !== '')
       show(start, mode === 'stopped')

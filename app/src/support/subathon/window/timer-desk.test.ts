@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import type { GoalNews, SubathonSnapshot } from '../bridge.ts'
 import { newTimer } from '../subathon-timer.ts'
 import { timerDisplay } from '../timer-display.ts'
 import { createGoalNews } from './goal-news.ts'
+import { type SubathonTileOptions, subathonTile } from './live-tile.ts'
 import { createSettingsCard } from './settings-card.ts'
 import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
 
@@ -61,6 +63,34 @@ test('a start takes along what was changed in the settings and not saved', async
   await timer.act({ action: 'start' })
   expect(asked).toEqual(['ada settings', 'ada start'])
   expect(said.at(-1)).toBe('New subathon started. Only new supporter events can add time.')
+})
+
+test('a start from the Live screen begins with what the page shows, and tells there why it can’t', async () => {
+  const { desk: timer, asked } = desk()
+  const { panel, place } = {} as SubathonTileOptions
+  const { status } = openFakeWindow().shell
+  const { create } = subathonTile({
+    timer,
+    bridge: {} as SubathonBridge,
+    addToGoal: async () => {},
+    openSettings() {},
+    status,
+    panel,
+    place,
+  })
+  const done: Promise<unknown>[] = []
+  const tile = create({ act: async (deed: (id: string) => Promise<unknown>) => void done.push(deed('ada')) } as never)
+  const start = () => {
+    ;(tile.actions as HTMLButtonElement[])[0]!.click()
+    return done.at(-1)
+  }
+  timer.unsaved = () => newTimer().settings
+  expect(await start()).toMatchObject({ said: 'New subathon started.', state: { creatorId: 'ada' } })
+  expect(asked).toEqual(['ada settings', 'ada start'])
+  timer.unsaved = () => {
+    throw new Error('Starting time (minutes): choose a number from 1 to 10080.')
+  }
+  await expect(start()).rejects.toThrow('Starting time')
 })
 
 test('a start is refused while a changed setting is left empty: the usual one would take its place', async () => {

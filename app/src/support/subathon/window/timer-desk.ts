@@ -9,6 +9,7 @@ import {
   subsWords,
 } from '../../support-feed/goal-repair.ts'
 import type { SubathonControl, SubathonSnapshot, subathonBridge } from '../bridge.ts'
+import { timerText } from '../subathon-timer.ts'
 import { TimerClock } from '../timer-display.ts'
 import type { TimerSettings } from '../timer-settings.ts'
 
@@ -30,7 +31,13 @@ const done: Readonly<Record<SubathonControl['action'], string>> = {
   'quick-add': '',
 }
 
-function sentenceFor({ action, subs = 0 }: TimerDeed): string {
+/** Names the support that a timer has missed which the app had paused; empty without any. */
+export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): string {
+  return missedMs > 0 ? `Support since the pause would have added ${timerText(missedMs)}.` : ''
+}
+
+function sentenceFor({ action, subs = 0 }: TimerDeed, missed: string): string {
+  if (action === 'resume' && missed) return `${done.resume} ${missed} Add it below if it should count.`
   if (action !== 'quick-add') return done[action]
   return `Added ${subsWords(subs)} to the timer and any counting goal.`
 }
@@ -119,15 +126,24 @@ export class TimerDesk {
   async act(deed: TimerDeed): Promise<void> {
     if (this.busy || !this.paired) return
     try {
-      const changed = deed.action === 'start' ? this.unsaved() : undefined
-      if (changed && !(await this.control({ action: 'settings', settings: changed }))) return
-      if (!(await this.control(deed))) return
-      // What became of the goal begins with what became of the timer.
-      const isSaid = deed.action === 'quick-add' && this.goalNews.message !== ''
-      this.say(isSaid ? '' : sentenceFor(deed), 'good')
+      await this.press(deed)
     } catch (error) {
       this.say(friendlyBridgeError(error, 'Could not update the timer. Refresh and try again.'), 'bad')
     }
+  }
+
+  /**
+   * The same for whoever tells of a failure in a place of their own. A start begins with what the settings show. Answers
+   * how the timer stands then; nothing when another creator has taken over meanwhile.
+   */
+  async press(deed: TimerDeed): Promise<SubathonSnapshot | undefined> {
+    const changed = deed.action === 'start' ? this.unsaved() : undefined
+    if (changed && !(await this.control({ action: 'settings', settings: changed }))) return undefined
+    if (!(await this.control(deed))) return undefined
+    // What became of the goal begins with what became of the timer.
+    const isSaid = deed.action === 'quick-add' && this.goalNews.message !== ''
+    this.say(isSaid ? '' : sentenceFor(deed, missedSentence(this.snapshot)), 'good')
+    return this.snapshot
   }
 
   /** Answers false, and changes nothing that is shown, when another creator has taken over meanwhile. */

@@ -11,9 +11,9 @@ const byValue = { ...usual.settings, values: { ...usual.settings.values, enabled
 function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isThere = true, missedMs = 0 } = {}) {
   const asked: TimerDeed[] = []
   const snapshot = { moduleEnabled, missedMs, state: { ...usual, ...state } } as TimerDesk['snapshot']
-  const control = async (deed: TimerDeed) => asked.push(deed) > 0
+  const press = async (deed: TimerDeed) => void asked.push(deed)
   const place = { isThere: () => isThere, isSeen: () => isThere, put: () => '' }
-  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), control }, place) }
+  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), press }, place) }
 }
 
 test.each([

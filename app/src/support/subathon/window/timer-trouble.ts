@@ -1,9 +1,8 @@
 import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
-import { timerText } from '../subathon-timer.ts'
 import { allRulesOn, type TimerOutput, type TimerSettings } from '../timer-settings.ts'
-import type { TimerDesk } from './timer-desk.ts'
+import { missedSentence, type TimerDesk } from './timer-desk.ts'
 
 /** Whether nothing that viewers pay for makes the timer longer. */
 export function addsNothing({ values, rules }: TimerSettings): boolean {
@@ -12,11 +11,6 @@ export function addsNothing({ values, rules }: TimerSettings): boolean {
 
 export function withUsualTimes(settings: TimerSettings): TimerSettings {
   return { ...settings, rules: allRulesOn(settings.rules) }
-}
-
-/** Names the support that a timer has missed which the app had paused; empty without any. */
-export function missedSentence({ missedMs = 0 }: { missedMs?: number } = {}): string {
-  return missedMs > 0 ? `Support since the pause would have added ${timerText(missedMs)}.` : ''
 }
 
 /** Why the projects don't show the timer, whether or not it runs; nothing when they are to. */
@@ -32,7 +26,7 @@ export function isForViewers({ mode, output }: SubathonSnapshot['state']): boole
 
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
-  desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'control'>,
+  desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'press'>,
   place: PlaceOnStream,
 ): CounterTrouble | undefined {
   const { snapshot, clock } = desk
@@ -43,7 +37,7 @@ export function timerTrouble(
     return {
       sentence: [paused, missedSentence(snapshot)].filter(Boolean).join(' '),
       action: 'Resume the timer',
-      mend: () => desk.control({ action: 'resume' }),
+      mend: () => desk.press({ action: 'resume' }),
     }
   }
   if (mode !== 'running') return undefined
@@ -51,7 +45,7 @@ export function timerTrouble(
     return {
       sentence: 'Your subathon runs, but no support adds time to it.',
       action: 'Use the usual times',
-      mend: () => desk.control({ action: 'settings', settings: withUsualTimes(settings) }),
+      mend: () => desk.press({ action: 'settings', settings: withUsualTimes(settings) }),
     }
   }
   if (!isForViewers(snapshot.state) || place.isThere()) return undefined
