@@ -12,16 +12,18 @@ function mayJoinCrowd({ source, catchUp, blockedPhraseMatched }: TavrinChatMessa
   return source !== 'direct-tiktok' || (!catchUp && !blockedPhraseMatched)
 }
 
+const isTyped = ({ message }: JudgedLine) => !message.action && !message.automatic
+
 /**
  * Who hears of chat and which lines each takes. They hear of a line in this order, whatever the order in which the
- * features start. A "/me" line is shown and spoken, but is no vote, command or game move. All hear of removals.
+ * features start. A "/me" line, or one that nobody typed, is no vote, command or game move. All hear of removals.
  */
 const audience = {
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
-  'shared poll': ({ message }: JudgedLine) => !message.action,
-  'game queue': ({ message, withheld }: JudgedLine) => !message.action && !withheld,
-  'viewer crowd': ({ message, withheld }: JudgedLine) => !message.action && !withheld && mayJoinCrowd(message),
-  sponsors: ({ message }: JudgedLine) => !message.action,
+  'shared poll': isTyped,
+  'game queue': (line: JudgedLine) => isTyped(line) && !line.withheld,
+  'viewer crowd': (line: JudgedLine) => isTyped(line) && !line.withheld && mayJoinCrowd(line.message),
+  sponsors: isTyped,
   'stream report': () => true,
   alerts: () => false,
   'recent supporters': () => false,

@@ -66,10 +66,7 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   chat.commands.provide('viewer crowd', () => (isOn() ? [JOIN, LEAVE] : []))
   chat.listen('viewer crowd', {
     owns: ({ message }) => chat.commands.ownerOf(message) === 'viewer crowd',
-    line(line) {
-      // What the app posts for the creator brings nobody on stage.
-      if (!line.automatic) void crowd.chat({ ...line, publishedAt: writtenAt(line) })
-    },
+    line: (line) => void crowd.chat({ ...line, publishedAt: writtenAt(line) }),
     removal(event) {
       if (event.kind === 'user') crowd.moderated(event.platform, event.authorId)
     },

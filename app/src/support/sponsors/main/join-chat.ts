@@ -1,6 +1,7 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { sponsorsBridge } from '../bridge.ts'
 import type { SponsorsOptions } from './options.ts'
 import type { Sponsor } from './sponsor.ts'
@@ -59,11 +60,10 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
   const commands = () => known.flatMap(({ details }) => details.chat.command || [])
   const words = () => ['sponsorgoal', ...commands()].map((command) => `!${command}`)
   chat.commands.provide('sponsors', () => (isOn() && known.length > 0 ? words() : []))
-  const owns = (line: string) => chat.commands.ownerOf(line) === 'sponsors'
-  chat.listen('sponsors', {
-    owns: ({ message }) => owns(message),
-    line: (message) => (owns(message.message) ? lines.line(message) : undefined),
-  })
+  // Two bots that answer each other would talk all night.
+  const owns = ({ message, authorName }: TavrinChatMessage) =>
+    chat.commands.ownerOf(message) === 'sponsors' && !chat.isBot(authorName)
+  chat.listen('sponsors', { owns, line: (line) => (owns(line) ? lines.line(line) : undefined) })
 
   const reminders = new SponsorReminders({
     async post(message) {

@@ -8,7 +8,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 
 export interface SponsorsOptions {
   account: Pick<AccountSession, 'changed'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'isBot'>
   projects: OverlayProjectStore
   modules: Pick<WidgetModules, 'isSwitchedOff'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
