@@ -17,6 +17,36 @@ afterAll(() => app.close())
 const write = (name: string, text: string) => app.hand({ do: 'chat', platform: 'twitch', name, text })
 const said = (words: string) => app.window.locator('.speechNow', { hasText: words }).waitFor()
 
+/** Notes in `heard` whom the voice greets from now on. */
+function noteWelcomes(): void {
+  const heard: string[] = []
+  Object.assign(globalThis, { heard })
+  new MutationObserver(() => {
+    const line = document.querySelector('.speechNow')?.textContent ?? ''
+    if (/Welcome to the stream/.test(line) && line !== heard.at(-1)) heard.push(line)
+  }).observe(document.body, { subtree: true, childList: true, characterData: true })
+}
+
+const greets = (name: string) =>
+  app.window.waitForFunction(
+    (wanted) => (globalThis as unknown as { heard: string[] }).heard.some((line) => line.includes(wanted)),
+    name,
+  )
+
+test('a viewer is greeted once, also by an app that was started anew', async () => {
+  await app.window.evaluate(noteWelcomes)
+  await write('Gul', 'hello')
+  await greets('Gul')
+  await app.restart()
+  await app.readChats('twitch')
+  await app.window.evaluate(noteWelcomes)
+  await app.openPage('community')
+  await write('Gul', 'hello again')
+  await write('Hal', 'hello')
+  await greets('Hal')
+  expect(await app.window.evaluate('heard.join()')).not.toContain('Gul')
+})
+
 test('what a viewer writes is heard, and moderators have a say in it', async () => {
   for (const name of ['Ada', 'Ben', 'Cem', 'Dora']) await write(name, `${fun} ${name}.`)
   await said(`Ada says, ${fun}`)

@@ -36,8 +36,10 @@ shell.status.draw((status) => void setup.follow(status), 'setup')
 mountHome(shell, account, setup)
 const requiredUpdate = mountUpdates(shell, bridge)
 
-// The first page is on screen before the others are read. What is pressed meanwhile waits for them.
-void shell.start(async () => {
-  const { mountFeatures } = await import('./window-features.ts')
-  return () => mountFeatures(shell, bridge, { account, setup, requiredUpdate })
-})
+// The first page is on screen before the others are read. What is pressed meanwhile waits for them, and so does news.
+void shell
+  .start(async () => {
+    const { mountFeatures } = await import('./window-features.ts')
+    return () => mountFeatures(shell, bridge, { account, setup, requiredUpdate })
+  })
+  .then(bridge.pageListens)

@@ -1,9 +1,11 @@
-import { push, request } from './bridge-table.ts'
+import { notice, push, request } from './bridge-table.ts'
 import type { BridgeStatus } from './status.ts'
 
 export const coreBridge = {
   status: request<[], BridgeStatus>('bridge:status'),
   onStatus: push<BridgeStatus>('bridge:status-changed'),
+  /** Every feature's window side is there and listens. */
+  pageListens: notice<[]>('bridge:page-listens'),
   /** The overlay server's control token, for the main window's own page alone. */
   localControlToken: request<[], string>('bridge:local-control-token'),
   compactMode: request<[enabled: boolean], void>('bridge:compact-mode'),

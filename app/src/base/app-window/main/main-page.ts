@@ -28,6 +28,9 @@ export function runMainPage(core: Core, window: BrowserWindow): void {
   const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
   // The start check notices a page that could not be loaded.
   const load = () => void window.loadURL(`${core.appPageUrl}?${new URLSearchParams(query)}`).catch(() => {})
+  core.bridge.pageLoads()
+  window.webContents.on('did-navigate', () => core.bridge.pageLoads())
+  window.webContents.on('render-process-gone', () => core.bridge.pageLoads())
   recoverPage(core, window, load)
   checkEachStart(core, window)
   load()

@@ -1,6 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
-import { request } from '../bridge-table.ts'
+import { coreBridge } from '../bridge.ts'
+import { push, request } from '../bridge-table.ts'
 import { createFakeCore } from './fake-core.ts'
 
 test("another window's page reaches what was made for it, and only from its own address", async () => {
@@ -19,4 +20,30 @@ test("another window's page reaches what was made for it, and only from its own 
   mainFrame.url = 'https://elsewhere.test/'
   await expect(ask(mainFrame)).rejects.toThrow('did not come from')
   await expect(core.ask(readerBridge.ready, 'Robin')).rejects.toThrow()
+})
+
+test('news waits for the page that listens, and never reaches or comes from another creator’s page', async () => {
+  const core = await createFakeCore({ saved: { creatorId: 'nina' } })
+  const raffle = { onWinner: push<string>('raffle:winner'), draw: request<[], string>('raffle:draw') }
+  core.bridge.handle(raffle.draw, () => 'drawn')
+  const heard = () => core.valuesOf(raffle.onWinner)
+  core.bridge.pageLoads()
+  await core.ask(coreBridge.status)
+  core.bridge.push(raffle.onWinner, 'Ada')
+  expect([heard(), await core.ask(raffle.draw)]).toEqual([[], 'drawn'])
+  core.notify(coreBridge.pageListens)
+  core.bridge.push(raffle.onWinner, 'Bo')
+  expect(heard()).toEqual(['Ada', 'Bo'])
+
+  core.bridge.pageLoads()
+  await core.ask(coreBridge.status)
+  core.bridge.push(raffle.onWinner, 'Cem')
+  await core.settings.replace({ ...core.settings.saved!, creatorId: 'robin' })
+  core.bridge.push(raffle.onWinner, 'Dana')
+  await expect(core.ask(raffle.draw)).rejects.toThrow('Creator changed.')
+  core.notify(coreBridge.pageListens)
+  expect(heard()).toHaveLength(2)
+  core.bridge.pageLoads()
+  core.notify(coreBridge.pageListens)
+  expect([heard().slice(2), await core.ask(raffle.draw)]).toEqual([['Dana'], 'drawn'])
 })

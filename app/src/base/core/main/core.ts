@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
+import { coreBridge } from '../bridge.ts'
 import { APP_SCHEME, externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
@@ -117,7 +118,9 @@ export function createCore(options: CoreOptions): Core {
     ipcMain: desktop.ipcMain,
     usableWindow,
     isItsPage: (address) => isAppPage(address, appPageUrl),
+    creator: () => core.account.creatorId,
   })
+  bridge.on(coreBridge.pageListens, () => bridge.featuresListen())
 
   const core: Core = {
     desktop,

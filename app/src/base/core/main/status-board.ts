@@ -11,8 +11,6 @@ export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[
 export class StatusBoard {
   /** Told of every change after the window was, also while there is no window and while the app quits. */
   readonly changed = new Listeners<BridgeStatus>()
-  /** The main window has loaded and asks for a snapshot: what it is told from now on, it hears. */
-  readonly asked = new Listeners<void>()
   readonly #fields: StatusFields = {}
   readonly #gate = new StatusEmissionGate()
   readonly #bridge: BridgeHost
@@ -26,7 +24,7 @@ export class StatusBoard {
     this.#bridge = bridge
     this.#quitting = quitting
     bridge.handle(coreBridge.status, () => {
-      void this.asked.tell()
+      bridge.pageIsTold()
       return this.status()
     })
   }
@@ -52,26 +50,28 @@ export class StatusBoard {
     return { ...snapshot, ...Object.fromEntries(parts), detail: this.#detail }
   }
 
-  /** Never fails: a window that can't be told now costs nobody else anything, and hears it the next time. */
+  /** Never fails: a snapshot that can't be made or told now costs nobody else anything, and the next one tells it. */
   emit(): void {
-    const snapshot = this.status()
-    const changed = this.#gate.shouldEmit(snapshot)
-    if (changed) this.#due = true
-    this.#push(snapshot)
-    if (changed) void this.changed.tell(snapshot)
-  }
-
-  #push(snapshot: BridgeStatus): void {
-    if (!this.#due || this.#quitting() || !this.#bridge.open) return
+    let news: BridgeStatus | undefined
     try {
-      this.#bridge.push(coreBridge.onStatus, snapshot)
-      this.#due = false
+      const snapshot = this.status()
+      if (this.#gate.shouldEmit(snapshot)) news = snapshot
+      if (news) this.#due = true
+      this.#push(snapshot)
       this.#failing = false
     } catch {
       // Once until it works again, and without the error's text, which can hold what viewers wrote.
       if (!this.#failing) console.warn('The window could not be told how things stand. Everything else goes on.')
       this.#failing = true
     }
+    if (news) void this.changed.tell(news)
+  }
+
+  #push(snapshot: BridgeStatus): void {
+    if (!this.#due || this.#quitting() || !this.#bridge.open) return
+    this.#bridge.pushNow(coreBridge.onStatus, snapshot)
+    this.#bridge.pageIsTold()
+    this.#due = false
   }
 
   /** Tells what has just happened. The line holds the newest news, and never speaks for longer than it is true. */

@@ -17,7 +17,7 @@ export interface ChatView {
   scope(): ChatScope
   clearChatHistory(): void
   onClear(listener: () => void): () => void
-  /** Hears of each creator whose chat is shown from now on; an empty id stands for nobody. */
+  /** Hears whose chat is shown, at once and whenever that changes; an empty id stands for nobody. */
   onCreator(listener: (creator: string) => void): () => void
 }
 
@@ -70,6 +70,9 @@ export function createChatView(status: StatusView): ChatView {
     },
     clearChatHistory: () => void clearChatHistory(),
     onClear: clearing.add,
-    onCreator: arriving.add,
+    onCreator(listener) {
+      if (chatViewCreator) listener(chatViewCreator)
+      return arriving.add(listener)
+    },
   }
 }

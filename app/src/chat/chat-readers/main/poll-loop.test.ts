@@ -235,15 +235,20 @@ test('goes on reading while the disk is full, and nobody says that it doesn’t'
   expect(health('twitch')?.detail).not.toContain('ENOSPC')
 })
 
-test('never loses a reader over the status line', async () => {
+test.each(['told', 'made'])('never loses a reader over a snapshot that can’t be %s', async (step) => {
   const { core, readers, asked, health } = await createFakeReaders()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(core.bridge, 'push').mockImplementation(() => {
-    throw new Error('Object has been destroyed')
-  })
+  let failing = true
+  const fail = () => {
+    if (failing) throw new Error('Object has been destroyed')
+    return ''
+  }
   await readers.startTavrinChat('kick')
+  if (step === 'told') vi.spyOn(core.bridge, 'pushNow').mockImplementation(() => void fail())
+  else core.status.provide({ updateStatus: fail })
   await pass(6500)
   expect(asked('chat/kick/poll')).toHaveLength(11)
+  failing = false
   expect(health('kick')?.state).toBe('waiting')
   expect(warn).toHaveBeenCalledOnce()
 })

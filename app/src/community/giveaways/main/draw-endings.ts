@@ -29,8 +29,6 @@ export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
 
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
-  /** Settles once the main window can be told of a winner. */
-  window: Promise<void>
   publish(notice: GiveawayWinnerNotice): void
   /** Puts a draw back on the stream. */
   show(event: LocalWheelEvent): void
@@ -203,8 +201,6 @@ export class DrawEndings {
     if (claim && canClaim()) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
     if (notice) {
       this.#later(left + NOTICE_MS, async () => {
-        await this.#parts.window
-        if (!isOurs()) return
         done('notice')
         if (isNews()) this.#parts.publish(notice)
       })

@@ -187,6 +187,6 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
       await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
     },
   }
-  await core.ask(coreBridge.status)
+  core.notify(coreBridge.pageListens)
   return all
 }

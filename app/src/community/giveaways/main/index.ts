@@ -39,8 +39,6 @@ export interface Giveaways {
 
 /** A draw with ten thousand long names. */
 const LONGEST_DRAW = 4 * 1024 * 1024
-/** The main window that has just loaded draws its first snapshot before it can tell of a winner. */
-const FIRST_SNAPSHOT_MS = 1000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
@@ -76,13 +74,8 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     claim: () => claims.current,
     celebrate: () => celebrate(),
   }
-  const window = Promise.withResolvers<void>()
-  core.status.asked.add(() => {
-    setTimeout(window.resolve, FIRST_SNAPSHOT_MS)
-  })
   const endings = new DrawEndings(core, {
     claims,
-    window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
     show: (event) => stage.restore(event),
     hide: (giveaway) => stage.stepAside(giveaway),
@@ -107,7 +100,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   })
 
   showFreeEntries(core, stage, options)
-  core.status.asked.add(() => endings.restore())
+  bridge.pageListens.add(() => endings.restore())
   account.changed.add(() => {
     endings.forget()
     claims.replace(undefined)

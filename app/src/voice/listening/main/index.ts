@@ -19,7 +19,7 @@ function startRecognizer({ programs, host }: Core): Recognizer {
 
 /** Opens the microphone for single turns, each of which the main window asks for. */
 export function startListening(core: Core, account: Pick<AccountSession, 'changed'>): void {
-  const { bridge, status, quit } = core
+  const { bridge, quit } = core
   const listener = new SystemListener(() => startRecognizer(core))
   const stop = () => listener.stop()
 
@@ -27,6 +27,6 @@ export function startListening(core: Core, account: Pick<AccountSession, 'change
   bridge.handle(listeningBridge.stopListening, stop)
   account.changed.add(stop)
   // A window that was loaded anew knows nothing of the turn that its former page began.
-  status.asked.add(stop)
+  bridge.pageListens.add(stop)
   quit.onQuit('speech recognition', stop)
 }
