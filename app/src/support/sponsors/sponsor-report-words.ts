@@ -34,10 +34,18 @@ export const reportRange = ({ from, to }: SponsorReport) =>
   `${from ? formatDate(from) : 'All time'} – ${formatDate(to)}`
 
 /** What stands beneath the figures: each part under its heading. */
-export function reportParts({ totals, goal, peakViewers }: SponsorReport): [heading: string, words: string][] {
+export function reportParts({
+  totals,
+  goal,
+  peakViewers,
+  peaksForgotten,
+}: SponsorReport): [heading: string, words: string][] {
   const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
   const reward = goal?.reward && ` · Reward: ${goal.reward}`
-  const peak = peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.'
+  const known = peakWords(peakViewers, ' · ')
+  const peak = peaksForgotten
+    ? `${known && `${known}. `}Viewer counts from more than 30 days ago are no longer known.`
+    : known || 'Not reported by the connected platforms for these streams.'
   const parts: [string, string][] = [[commandsHeading, uses.join(' · ')]]
   if (goal) parts.push(['Sponsor goal', `${goalWords(goal)} (${goal.percent}%)${reward}`])
   return [...parts, ['Peak viewers', peak]]

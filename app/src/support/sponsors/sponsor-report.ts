@@ -53,10 +53,14 @@ export interface SponsorReport {
     goalAdded: number
   }
   peakViewers: PlatformCounts
+  /** Among these streams are some so old that nobody knows any more how many watched. */
+  peaksForgotten: boolean
   goal: { enabled: true; name: string; reward: string; current: string; target: string; percent: number } | null
 }
 
 const DAY = 86_400_000
+/** So long a stream's own report is kept, with its viewer counts. */
+const REPORTS_KEPT = 30 * DAY
 type Recap = Pick<StreamRecap, 'id' | 'name' | 'endedAt' | 'analytics'>
 
 function windowOf(period: SponsorReportPeriod, { campaignStart, campaignEnd }: SponsorDetails, now: number) {
@@ -106,6 +110,7 @@ export function buildSponsorReport(
   const recapOf = new Map(recaps.map((recap) => [recap.id, recap]))
   const total = emptySponsorStats()
   const peakViewers: PlatformCounts = {}
+  let peaksForgotten = false
   const streams = ledger.streams.flatMap(({ id, startedAt, sponsors }): SponsorReportStream[] => {
     const stats = sponsors[asset.id]
     const started = Date.parse(startedAt)
@@ -113,6 +118,7 @@ export function buildSponsorReport(
     if (secondsOf(stats) + shownOf(stats) + usesOf(stats) + stats.goalAdded === 0) return []
     addSponsorStats(total, stats)
     const recap = recapOf.get(id)
+    peaksForgotten ||= !recap && started < now - REPORTS_KEPT
     const peaks = peaksOf(recap, now)
     for (const [platform, peak] of Object.entries(peaks) as [PlatformId, number][]) {
       peakViewers[platform] = Math.max(peakViewers[platform] ?? 0, peak)
@@ -138,6 +144,7 @@ export function buildSponsorReport(
       goalAdded: total.goalAdded,
     },
     peakViewers,
+    peaksForgotten,
     goal: goalOf(ledger, asset.id, details),
   }
 }

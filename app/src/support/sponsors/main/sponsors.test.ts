@@ -2,12 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { fakeRecap } from '../../../evening/stream-reports/fake-recap.ts'
+import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
 import { withSponsorIn } from '../sponsor-edits.ts'
 import { buildSponsorReport } from '../sponsor-report.ts'
 import { sponsorReportDocument } from '../sponsor-report-document.ts'
+import { reportParts } from '../sponsor-report-words.ts'
 import { type Sponsor, sponsorsOf } from './sponsor.ts'
 import { SponsorChat } from './sponsor-chat.ts'
 import { SponsorCounts } from './sponsor-counts.ts'
@@ -210,6 +212,23 @@ test('a sponsor reads the name that a stream has in its report', async () => {
   const recaps = [fakeRecap({ id: 'reported', name: 'My Stream' })]
   const { streams } = buildSponsorReport(await store.get('ann'), tea, recaps, 'campaign', Date.parse('2027-01-01'))
   expect(streams.map(({ title }) => title)).toEqual(['My Stream', ''])
+})
+
+test('a campaign’s report says so when nobody knows any more how many watched its first evenings', async () => {
+  const landscape = { seconds: 600, shown: 1 }
+  const stats = { landscape, portrait: { seconds: 0, shown: 0 }, commands: {}, goalAdded: 0 }
+  await store.update('ann', ({ streams }) => {
+    streams.push({ ...stream, lastAt: stream.startedAt, sponsors: { [tea.id]: stats } })
+  })
+  const audience = [{ platform: 'twitch', status: 'live', viewers: 57, checkedAt: stream.startedAt }]
+  const recap = fakeRecap({ id: stream.id, analytics: { audience } as never })
+  const peaksAfter = async (days: number, recaps: StreamRecap[] = []) => {
+    const now = Date.parse(stream.startedAt) + days * 86_400_000
+    return reportParts(buildSponsorReport(await store.get('ann'), tea, recaps, 'campaign', now)).at(-1)![1]
+  }
+  expect(await peaksAfter(1, [recap])).toBe('Twitch 57')
+  expect(await peaksAfter(1)).toBe('Not reported by the connected platforms for these streams.')
+  expect(await peaksAfter(31)).toBe('Viewer counts from more than 30 days ago are no longer known.')
 })
 
 test('a sponsor in portrait alone is one, too, while landscape is open', () => {

@@ -21,6 +21,7 @@ function reportOf(id: string, minutes: number): SponsorReport {
     to: startedAt,
     goal: null,
     peakViewers: {},
+    peaksForgotten: false,
     totals: { ...totals, goalAdded: 0 },
     streams: [stream],
   }

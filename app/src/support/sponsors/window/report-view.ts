@@ -2,7 +2,7 @@ import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { sponsorPlatforms } from '../sponsor-ledger.ts'
-import type { PlatformCounts, SponsorReport, SponsorReportStream } from '../sponsor-report.ts'
+import type { SponsorReport, SponsorReportStream } from '../sponsor-report.ts'
 import {
   commandsHeading,
   formatDate,
@@ -28,19 +28,20 @@ function formatMinutes({ totals: { minutesLandscape, minutesPortrait } }: Sponso
     : ''
 }
 
-function peakFigure(peaks: PlatformCounts): ReportFigure {
+function peakFigure({ peakViewers: peaks, peaksForgotten }: SponsorReport): ReportFigure {
   const known = sponsorPlatforms.filter((platform) => peaks[platform] !== undefined)
-  if (known.length === 0) return ['Not reported', 'peak viewers']
+  const counts = peaksForgotten ? 'peak viewers of the last 30 days' : 'peak viewers'
+  if (known.length === 0) return [peaksForgotten ? 'Not known' : 'Not reported', counts]
   const highest = Math.max(...known.map((platform) => peaks[platform]!))
-  return [String(highest), `peak viewers (${known.map((platform) => platformNames[platform]).join(', ')})`]
+  return [String(highest), `${counts} (${known.map((platform) => platformNames[platform]).join(', ')})`]
 }
 
 function figuresOf(report: SponsorReport): ReportFigure[] {
-  const { goal, peakViewers } = report
+  const { goal } = report
   return [
     ...reportFigures(report, formatMinutes(report)),
     goal ? [`${goal.percent}%`, goalWords(goal)] : ['No goal', 'goal progress'],
-    peakFigure(peakViewers),
+    peakFigure(report),
   ]
 }
 
