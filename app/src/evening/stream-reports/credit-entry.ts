@@ -12,13 +12,9 @@ const categories: [CreditCategory, RegExp][] = [
   ['donations', /donat|tip|cheer|bit|kicks|super.?(?:chat|sticker)|rant/],
 ]
 
-/** What some platforms give out as gifts, and isn't one: its name says what it is. */
-const otherGifts = /^(?:bits|gifted subscription)$/
-
 /** The row that thanks for an event in the ending credits; nothing for what isn't thanked for. */
 export function creditEntry(event: Partial<RecapEvent>): CreditEntry | undefined {
-  const gift = (event.giftName ?? '').trim().toLowerCase()
-  const kind = otherGifts.test(gift) ? gift : (event.eventType ?? '').toLowerCase()
+  const kind = (event.eventType ?? '').toLowerCase()
   const category = categories.find(([, names]) => names.test(kind))?.[0]
   const title = label(event.title, LONGEST_TITLE)
   if (!category || !title) return undefined

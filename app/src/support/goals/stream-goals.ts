@@ -14,6 +14,8 @@ export interface StreamSubscriptionGoal {
   /** Under the bar; empty without a queue of milestones. */
   milestones: string
   scrolls: boolean
+  /** The service has just confirmed that nothing is missing. */
+  fresh: boolean
 }
 
 export interface StreamGoal {
@@ -38,7 +40,11 @@ export interface StreamGoals {
   ticker: StreamTicker | undefined
 }
 
-export function streamGoals(subscription: SubscriptionGoal | undefined, set: GoalSet | undefined): StreamGoals {
+export function streamGoals(
+  subscription: SubscriptionGoal | undefined,
+  set: GoalSet | undefined,
+  fresh = true,
+): StreamGoals {
   const milestones = subscriptionMilestoneView(subscription)
   const lines = set?.ticker.enabled ? tickerLines(set) : []
   return {
@@ -48,6 +54,7 @@ export function streamGoals(subscription: SubscriptionGoal | undefined, set: Goa
       target: subscription.target,
       milestones: milestones ? milestoneLine(milestones) : '',
       scrolls: milestones?.display === 'scroll',
+      fresh,
     },
     goals: (set?.goals ?? [])
       .filter(({ visible }) => visible)
@@ -73,6 +80,7 @@ function normalizeSubscription(value: unknown): StreamSubscriptionGoal | undefin
     target: amount(value.target, 1),
     milestones: text(value.milestones, 4000),
     scrolls: flag(value.scrolls),
+    fresh: flag(value.fresh, true),
   }
 }
 

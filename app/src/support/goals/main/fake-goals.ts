@@ -7,6 +7,7 @@ import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
 import type { CompletedGift, TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { type GoalSetControl, goalsBridge, type SubscriptionGoalControl } from '../bridge.ts'
+import { normalizeStreamGoals } from '../stream-goals.ts'
 import { startGoals } from './index.ts'
 
 export interface FakeGoalsOptions {
@@ -37,11 +38,12 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
   const over: ((creatorId: string) => unknown)[] = []
   const timer: GoalHandOver[] = []
   const saved = { values, readable: true }
+  const live: (() => unknown)[] = []
   const feed = startSupportFeed(core, { modules, gifts })
   startGoals(core, {
     feed,
     modules,
-    widgets: { provideLive() {} },
+    widgets: { provideLive: (_name, read) => void live.push(read as () => unknown) },
     session: { atEnd: (_step, part) => void over.push(part) },
     reports: { opened },
     subathon: {
@@ -62,6 +64,8 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
     modules,
     saved,
     poll: feed.poll,
+    /** As the stream's pages get them. */
+    onStream: async () => normalizeStreamGoals(await live[0]!()),
     startStream: (id: string = crypto.randomUUID()) => opened.tell({ id, creatorId: 'ada' } as StreamRecap),
     endStream: async () => over[0]!('ada'),
     /** What the subathon hands over. */

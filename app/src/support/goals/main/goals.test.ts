@@ -78,6 +78,29 @@ test('goals that are paused while the service is away don’t say that they try 
   expect(await health()).toContain('Start counting')
 })
 
+test('the stream is told whether a total is confirmed, so that nothing is celebrated late', async () => {
+  const { holdFeed, changeGoal, pay, poll, onStream, core } = await evening()
+  const seen = async () => {
+    const { current, fresh } = (await onStream()).subscription!
+    return [current, fresh]
+  }
+  await changeGoal({ action: 'start' })
+  // As after a new start of the app, too.
+  expect(await seen()).toEqual([0, false])
+  await poll()
+  expect(await seen()).toEqual([0, true])
+  const feed = holdFeed()
+  const failed = poll()
+  feed.answer.reject(new Error('No answer.'))
+  await failed
+  pay('twitch', { kind: 'subscription', units: 80 })
+  expect(await seen()).toEqual([0, false])
+  holdFeed().answer.resolve()
+  await poll()
+  expect(await seen()).toEqual([80, true])
+  core.quit.end()
+})
+
 test('a gift that waits reaches no goal that was set back after it came', async () => {
   const { saved, give, poll, counts, changeSet, set } = await evening()
   saved.readable = false

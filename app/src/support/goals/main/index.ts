@@ -54,8 +54,9 @@ export function startGoals(core: Core, { feed, modules, widgets, session, report
   core.bridge.handle(goalsBridge.goalSetStatus, (creatorId) => set.status(creatorId))
   core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
 
-  widgets.provideLive(STREAM_GOALS, async () =>
-    streamGoals(await subscription.record.shown(), await set.record.shown()),
-  )
+  widgets.provideLive(STREAM_GOALS, async () => {
+    const goal = await subscription.record.shown()
+    return streamGoals(goal, await set.record.shown(), goal && subscription.isConfirmed(goal))
+  })
   return { set: set.record.changed, subscription: subscription.counted }
 }

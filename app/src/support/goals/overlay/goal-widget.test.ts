@@ -31,3 +31,23 @@ test.each([
   expect(document.querySelector('.goalHead:not([hidden])') !== null).toBe(shown)
   widget.dispose()
 })
+
+test('what a goal got while its total wasn’t confirmed is no news on stream', () => {
+  const widget = goalWidget.create({
+    format: 'landscape',
+    width: 1920,
+    height: 1080,
+    canvas: document.body,
+    preview: false,
+  })
+  const goalDesign = { collection: 'fire-ice', celebrations: true }
+  widget.update({ ...project, goalMetric: 'subscriptions', goalDesign })
+  const modules = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+  const celebrated = (current: number, fresh = true) => {
+    widget.show({ modules, [STREAM_GOALS]: { subscription: { label: 'Subs', current, target: 100, fresh } } })
+    return document.querySelector('.goalCelebration')?.textContent
+  }
+  const readings = [celebrated(20), celebrated(20, false), celebrated(80), celebrated(100)]
+  expect(readings).toEqual([undefined, undefined, undefined, 'Goal reached! Thank you!'])
+  widget.dispose()
+})

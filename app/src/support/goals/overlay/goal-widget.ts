@@ -98,11 +98,18 @@ export const goalWidget = placedWidget({
     return ({ state, live }) => {
       const { goalMetric, goalLabel, goalCurrent, goalTarget } = state
       const { subscription, goals } = normalizeStreamGoals(live[STREAM_GOALS])
-      const byHand = { label: goalLabel, current: goalCurrent, target: goalTarget, milestones: '', scrolls: false }
+      const byHand = {
+        label: goalLabel,
+        current: goalCurrent,
+        target: goalTarget,
+        milestones: '',
+        scrolls: false,
+        fresh: true,
+      }
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
-      const { current, target } = goal ?? { current: Number.NaN, target: 1 }
+      const { current, target, fresh } = goal ?? { current: Number.NaN, target: 1, fresh: false }
       const key = `${state.activeScene} ${goalMetric}`
-      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden })
+      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden, fresh })
       if (!goal) return false
       main.draw({
         name: goal.label,
