@@ -220,8 +220,8 @@ test('a campaign’s report says so when nobody knows any more how many watched 
   await store.update('ann', ({ streams }) => {
     streams.push({ ...stream, lastAt: stream.startedAt, sponsors: { [tea.id]: stats } })
   })
-  const audience = [{ platform: 'twitch', status: 'live', viewers: 57, checkedAt: stream.startedAt }]
-  const recap = fakeRecap({ id: stream.id, analytics: { audience } as never })
+  const audience = [{ platform: 'twitch', status: 'live', streamId: 's', viewers: 57, checkedAt: stream.startedAt }]
+  const recap = fakeRecap({ id: stream.id, startedAt: stream.startedAt, analytics: { audience } as never })
   const peaksAfter = async (days: number, recaps: StreamRecap[] = []) => {
     const now = Date.parse(stream.startedAt) + days * 86_400_000
     return reportParts(buildSponsorReport(await store.get('ann'), tea, recaps, 'campaign', now)).at(-1)![1]
