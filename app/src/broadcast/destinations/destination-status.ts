@@ -1,5 +1,6 @@
 import type { BroadcastCanvas } from '../shared/canvas.ts'
-import { type BroadcastPlatformId, savedBroadcastPlatform, withoutTrailingSlash } from './platforms.ts'
+import { broadcastServerIdentity } from './destination.ts'
+import { type BroadcastPlatformId, savedBroadcastPlatform } from './platforms.ts'
 import type { BroadcastDestinationSummary, BroadcastRouteSummary } from './routes.ts'
 
 export const savedOutputsUnreadable =
@@ -33,18 +34,11 @@ export interface DestinationStatusInput {
   attempt?: DestinationStatusAttempt | undefined
 }
 
-function serverIdentity(server: string): string | null {
-  const address = URL.parse(server.trim())
-  if (!address || !['rtmp:', 'rtmps:'].includes(address.protocol) || !address.hostname) return null
-  if (address.username || address.password || address.search || address.hash) return null
-  return withoutTrailingSlash(address.href)
-}
-
 /** Two drafts with the same key would be saved as the same output. */
 export function broadcastDestinationDraftKey(draft: DestinationDraft): string | null {
   const { name, platform, canvas, keyEdited } = draft
-  const server = serverIdentity(draft.server)
-  return server && JSON.stringify([name.trim(), platform, canvas, server, keyEdited])
+  const server = broadcastServerIdentity(draft.server)
+  return server ? JSON.stringify([name.trim(), platform, canvas, server, keyEdited]) : null
 }
 
 /** How it stands with the output that is being edited, in one sentence. */
@@ -74,7 +68,7 @@ export function broadcastDestinationStatus(input: DestinationStatusInput): strin
   }
   const matches = route
     ? draftKey !== null && draftKey === savedKey(route)
-    : !draft.keyEdited && serverIdentity(draft.server) === serverIdentity(saved)
+    : !draft.keyEdited && broadcastServerIdentity(draft.server) === broadcastServerIdentity(saved)
   return matches
     ? `Destination saved for this output · ${saved}`
     : `Unsaved destination changes. Last known saved server · ${saved}`

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { defaultBroadcastVideoSettings } from '../encoding/video-settings.ts'
-import { broadcastBandwidthTest, broadcastConnectionUrl, validateBroadcastDestination } from './destination.ts'
+import {
+  broadcastBandwidthTest,
+  broadcastConnectionUrl,
+  serverHoldsKey,
+  validateBroadcastDestination,
+} from './destination.ts'
 import { broadcastIngestPlan } from './ingest-plan.ts'
 import {
   broadcastPlatformDestinationIssue,
@@ -26,8 +31,22 @@ test('a server is kept in one form, and whatever could hide a secret in it is re
     ['without credentials', { server: 'file:///etc/passwd', key }],
     ['without credentials', { server: 'rtmp://user:pass@h/app', key }],
     ['without credentials', { server: 'rtmp://h/app?token=1', key }],
+    ['without credentials', { server: 'rtmp://h/app?', key }],
+    ['without credentials', { server: 'rtmp://h/app/#', key }],
   ]
   for (const [sentence, value] of refused) expect(() => validateBroadcastDestination(value)).toThrow(sentence)
+})
+
+test.each([
+  ['rtmp://h/app/secret-key', 'secret-key?bandwidthtest=true', true],
+  ['rtmp://h/secret-key', 'secret-key', true],
+  ['rtmp://h/app/secret-key', 'secret-key#1', true],
+  ['rtmp://h/app/secret%23key', 'secret#key', true],
+  ['rtmp://h/app/schl%C3%BCssel', 'schlüssel', true],
+  ['rtmp://h/app/my-secret-key', 'secret-key', false],
+  ['rtmp://h/live', 'live', false],
+])('whether %s holds the key %s as well: %s', (server, streamKey, holds) => {
+  expect(serverHoldsKey({ server, key: streamKey })).toBe(holds)
 })
 
 test('an output that was saved with the open Twitch address is dialled at the secure one', () => {

@@ -4,7 +4,9 @@ import type { BroadcastDestination } from '../shared/ingest.ts'
 import {
   broadcastBandwidthTest,
   broadcastConnectionUrl,
+  broadcastServerIdentity,
   keyIssue,
+  savedBroadcastDestination,
   serverHoldsKey,
   validateBroadcastDestination,
 } from './destination.ts'
@@ -78,7 +80,11 @@ export function validateBroadcastRoute(value: unknown): BroadcastLiveRoute {
 
 /** A saved list. Anything wrong in it makes all of it unreadable: part of a list would be taken for the whole. */
 export function validateBroadcastRoutes(value: unknown): BroadcastLiveRoute[] {
-  const routes = Array.isArray(value) ? value.map(validateBroadcastRoute) : undefined
+  const routes = Array.isArray(value)
+    ? value.map((route) =>
+        validateBroadcastRoute({ ...route, destination: savedBroadcastDestination(route?.destination) }),
+      )
+    : undefined
   if (!routes || routes.length > MAX_BROADCAST_OUTPUTS || new Set(routes.map(({ id }) => id)).size < routes.length) {
     throw new Error('This is no list of outputs.')
   }
@@ -110,7 +116,7 @@ function changedDestination(
 ): BroadcastDestination | undefined {
   if (server !== undefined && key !== undefined) return { server, key }
   if (server === undefined && key === undefined) return saved
-  if (saved && key === undefined && server === saved.server) return saved
+  if (saved && server !== undefined && broadcastServerIdentity(server) === saved.server) return saved
   throw new Error('Enter the stream server and its key together.')
 }
 
@@ -125,20 +131,14 @@ export function updatedBroadcastRoutes(
     throw new Error('All six outputs are in use. Remove one to add another.')
   }
   const { id, name, canvas, enabled, platform } = { canvas: 'landscape', enabled: true, ...saved, ...given(change) }
-  const next = validateBroadcastRoute({
-    id,
-    name,
-    canvas,
-    enabled,
-    platform,
-    destination: changedDestination(saved?.destination, change),
-  })
+  const destination = changedDestination(saved?.destination, change)
+  const next = validateBroadcastRoute({ id, name, canvas, enabled, platform, destination })
   const { server, key, platform: newPlatform } = change
   // Names, canvas and the switch of an output can be changed also while its server is incomplete.
   if (server !== undefined || key !== undefined || newPlatform !== undefined) {
     validateBroadcastPlatformDestination(next.platform, next.destination)
-    if (serverHoldsKey(next.destination)) throw new Error(keyIssue)
   }
+  if (destination !== saved?.destination && serverHoldsKey(next.destination)) throw new Error(keyIssue)
   return saved ? routes.map((route) => (route === saved ? next : route)) : [...routes, next]
 }
 

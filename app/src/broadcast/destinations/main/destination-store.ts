@@ -1,5 +1,5 @@
 import type { BroadcastDestination } from '../../shared/ingest.ts'
-import { validateBroadcastDestination } from '../destination.ts'
+import { savedBroadcastDestination, validateBroadcastDestination } from '../destination.ts'
 import type { BroadcastDestinationSummary } from '../routes.ts'
 import { ProtectedFile, type ProtectedFileOptions, storageUnavailable } from './protected-file.ts'
 
@@ -14,7 +14,7 @@ export class BroadcastDestinationStore {
 
   constructor(options: Omit<ProtectedFileOptions, 'largest'>) {
     this.#check = options.check
-    this.#file = new ProtectedFile({ ...options, largest: LARGEST }, validateBroadcastDestination)
+    this.#file = new ProtectedFile({ ...options, largest: LARGEST }, savedBroadcastDestination)
   }
 
   async summary(): Promise<BroadcastDestinationSummary> {

@@ -107,6 +107,18 @@ test('a key stays with its server, and a refused change leaves the file as it wa
   expect(await routes().list()).toHaveLength(5)
 })
 
+test('an output of an earlier release is renamed and moved, whatever its server looks like', async () => {
+  const older = { id: '1', name: 'Mine', canvas: 'landscape', enabled: true }
+  const destination = { server: 'rtmp://h/app/secret-key?', key: 'secret-key' }
+  await writeFile(file(), turned(Buffer.from(JSON.stringify([{ ...older, destination }]))))
+  const server = 'rtmp://h/app/secret-key'
+  const moved = { id: '1', name: 'Phone', canvas: 'portrait' } as const
+  expect(await routes().update({ ...moved, server: `${server}/`, platform: 'twitch' })).toMatchObject([
+    { ...moved, server, platform: 'twitch' },
+  ])
+  await expect(routes().update({ id: '1', server, key: 'secret-key' })).rejects.toThrow('separately')
+})
+
 test('what can’t be read is said, kept, and never taken for an empty list', async () => {
   await writeFile(file(), 'not ours')
   await expect(routes().list()).rejects.toThrow('could not')

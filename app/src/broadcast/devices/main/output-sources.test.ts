@@ -89,10 +89,9 @@ test('each program is heard once, and the page learns when a sound is another on
   expect(() => read('music')).toThrow('Source audio was closed.')
 })
 
-test('an output shows and hears the fullscreen window, and nothing while there is none', async () => {
+function openSources(replaceCapture: (key: string | undefined) => Promise<void>) {
   const { started, programs } = fakePrograms()
   const helper = { programs, executable: 'capture', ownPid: 1 } as unknown as CaptureHelperPlace
-  const replaced: (string | undefined)[] = []
   const failed = vi.fn()
   const sources = new OutputSources(
     {
@@ -102,29 +101,60 @@ test('an output shows and hears the fullscreen window, and nothing while there i
         { id: 'sound', kind: 'audio-input', key: broadcastFullscreenAudioKey },
       ],
       check() {},
-      replaceCapture: async (_, key) => void replaced.push(key),
+      replaceCapture: (_, key) => replaceCapture(key),
       failed,
     },
     { helper, windows: async () => [{ id: 'window:42:0' }] as Electron.DesktopCapturerSource[], closed() {} },
   )
   sources.follow()
-  const watcher = started[0]!
   const sees = async (target: NativeCaptureWindow) => {
+    const watcher = started.findLast(({ words }) => words[0] === 'watch')!
     watcher.pipes[1]!.write(`${JSON.stringify(target)}\n`)
     await settled()
     await settled()
     return sources.captureStatus
   }
+  return { sources, started, failed, sees }
+}
+
+test('an output shows and hears the fullscreen window, and nothing while there is none', async () => {
+  const replaced: (string | undefined)[] = []
+  const { sources, started, failed, sees } = openSources(async (key) => void replaced.push(key))
   expect(await sees(window('42'))).toBe(captureStatuses.active)
   sources.readPacket('sound')
   expect(started.map(({ words }) => words[0])).toEqual(['watch', 'audio'])
   expect(await sees(window('43'))).toBe(captureStatuses.waiting)
   expect(await sees(window('42'))).toBe(captureStatuses.active)
   // Nobody would tell that the window is left.
-  watcher.exit(1)
+  started[0]!.exit(1)
   await settled()
   await settled()
   expect(sources.captureStatus).toBe(captureStatuses.waiting)
   expect(replaced).toEqual([undefined, 'window:42:0', undefined, undefined, 'window:42:0', undefined])
   expect(failed).not.toHaveBeenCalled()
+  sources.close()
+})
+
+test('a game that can not be captured at once is tried again each second, and so is a watcher that has died', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let opens = false
+  const { sources, started, sees } = openSources(async (key) => {
+    if (key && !opens) throw new Error('The window has no picture yet.')
+  })
+  const aSecondLater = async () => {
+    vi.advanceTimersByTime(1000)
+    await settled()
+    await settled()
+    return sources.captureStatus
+  }
+  expect([await sees(window('42')), await aSecondLater()]).toEqual([captureStatuses.waiting, captureStatuses.waiting])
+  opens = true
+  expect(await aSecondLater()).toBe(captureStatuses.active)
+  started[0]!.exit(1)
+  await settled()
+  expect(await aSecondLater()).toBe(captureStatuses.waiting)
+  expect(await sees(window('42'))).toBe(captureStatuses.active)
+  sources.close()
+  expect(vi.getTimerCount()).toBe(0)
+  vi.useRealTimers()
 })

@@ -28,6 +28,8 @@ export interface OutputSourcesServices {
   closed(): void
 }
 
+const TRY_AGAIN = 1000
+
 export const captureStatuses = {
   waiting: 'Waiting for a fullscreen window',
   active: 'Fullscreen window active',
@@ -42,6 +44,7 @@ export class OutputSources {
   readonly #following: readonly string[]
   #capture: BroadcastAutoCapture | undefined
   #endWatch = () => {}
+  #retry: ReturnType<typeof setTimeout> | undefined
   #status: string = captureStatuses.waiting
 
   constructor(options: OutputSourcesOptions, services: OutputSourcesServices) {
@@ -73,11 +76,19 @@ export class OutputSources {
       },
     })
     this.#capture = capture
+    this.#watch(capture)
+  }
+
+  #watch(capture: BroadcastAutoCapture): void {
     this.#endWatch = watchFullscreenCapture(this.#services.helper, {
       check: this.#options.check,
       target: (window) => capture.target(window),
-      // Nobody tells any more whether that window is still in front.
-      failure: () => capture.target({ window: '0', pid: 0, created: '0' }),
+      failure: () => {
+        // Until the next watcher tells, nobody knows whether that window is still in front.
+        capture.target({ window: '0', pid: 0, created: '0' })
+        const again = setTimeout(() => this.#watch(capture), TRY_AGAIN)
+        this.#endWatch = () => clearTimeout(again)
+      },
     })
   }
 
@@ -87,6 +98,7 @@ export class OutputSources {
 
   close(): void {
     this.#endWatch()
+    clearTimeout(this.#retry)
     this.#capture?.close()
     this.#audio.close()
     this.gpu.close()
@@ -98,12 +110,19 @@ export class OutputSources {
     check()
     this.#audio.fullscreen()
     this.#status = captureStatuses.waiting
-    const key = window && (await this.#sourceOf(window))
-    if (window && !key) return
-    await Promise.all(this.#following.map((id) => replaceCapture(id, key)))
-    if (!window) return
-    this.#audio.fullscreen(window)
-    this.#status = captureStatuses.active
+    clearTimeout(this.#retry)
+    try {
+      const key = window && (await this.#sourceOf(window))
+      if (window && !key) return
+      await Promise.all(this.#following.map((id) => replaceCapture(id, key)))
+      if (!window) return
+      this.#audio.fullscreen(window)
+      this.#status = captureStatuses.active
+    } finally {
+      // A game that has just opened often can't be captured yet, and its window is told only once.
+      if (window && this.#status === captureStatuses.waiting)
+        this.#retry = setTimeout(() => this.#capture?.target(window), TRY_AGAIN)
+    }
   }
 
   async #sourceOf({ window }: NativeCaptureWindow): Promise<string | undefined> {

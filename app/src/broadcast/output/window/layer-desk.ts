@@ -127,10 +127,12 @@ export class LayerDesk<Layer extends { id: string }> {
     this.draw()
   }
 
-  add(layer: Layer): Promise<boolean> {
-    this.#selected = layer.id
-    this.#options.onSelect?.()
-    return this.save((layers) => [layer, ...layers])
+  /** What is open stays open when there is no more room. */
+  async add(layer: Layer): Promise<boolean> {
+    const isCurrent = this.scope()
+    const added = await this.save((layers) => [layer, ...layers])
+    if (added && isCurrent()) this.select(layer.id)
+    return added
   }
 
   removeSelected(): Promise<boolean> {

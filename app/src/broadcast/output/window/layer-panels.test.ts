@@ -68,6 +68,22 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   expect(layersOf('portrait', 'captureLayers')).toEqual([])
 })
 
+test('a layer for which there is no room leaves the open one as it is', async () => {
+  const captureLayers = Array.from({ length: 16 }, (_, place) => ({
+    ...face,
+    id: `capture-${place}`,
+    name: `${place}`,
+  }))
+  const { options } = studio({ landscape: { captureLayers } })
+  const panel = new BroadcastLayerPanel({ ...options, inventory: () => undefined, discover: async () => {} })
+  const { press, field, status } = hands(panel)
+  press('7')
+  press('Add layer')
+  press('Camera')
+  await vi.waitFor(() => expect(status()).toBe('Choose no more than 16 capture layers.'))
+  expect(field('Name').value).toBe('7')
+})
+
 test('a layer whose camera was unplugged can be saved without a source', async () => {
   const { options, layersOf } = studio({ landscape: { captureLayers: [face] } })
   const inventory = () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })

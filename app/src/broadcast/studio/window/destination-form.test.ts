@@ -27,7 +27,9 @@ function openForm() {
 test('a saved key is never shown, and stays with its own server', async () => {
   const { studio, field, save } = openForm()
   expect([field('Server').value, field('Stream key').value]).toEqual(['rtmps://a.example/app', ''])
-  const kept = { id: 'primary', name: 'Twitch', platform: 'twitch', canvas: 'landscape' }
+  const kept = { id: 'primary', name: 'Twitch', canvas: 'landscape' }
+  expect(await save()).toEqual([kept])
+  field('Server').value = 'rtmps://a.example/app/'
   expect(await save()).toEqual([kept])
 
   field('Server').value = 'rtmps://b.example/app'

@@ -9,6 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { broadcastServerIdentity } from '../../destinations/destination.ts'
 import {
   broadcastDestinationDraftKey,
   broadcastDestinationStatus,
@@ -188,7 +189,8 @@ export class DestinationForm {
     const studio = this.#studio
     const draft = this.#draft()
     const key = this.#key.read().trim()
-    const newServer = draft.server !== this.#saved?.server
+    const saved = this.#saved
+    const newServer = broadcastServerIdentity(draft.server) !== saved?.server
     if (newServer && !key) {
       studio.say(KEY_WANTED)
       this.#key.control.focus()
@@ -205,16 +207,15 @@ export class DestinationForm {
     this.#attempt = attempt
     const { name, platform, canvas, server } = draft
     const isCurrent = studio.scope()
-    const saved = await this.#setup.changeRoute(
-      { id, name, platform, canvas, ...((newServer || key) && { server, key }) },
-      SAVING,
-    )
+    // What stays as it was isn't judged anew.
+    const changed = { ...(platform !== saved?.platform && { platform }), ...((newServer || key) && { server, key }) }
+    const isSaved = await this.#setup.changeRoute({ id, name, canvas, ...changed }, SAVING)
     if (!isCurrent()) return
     // Unless somebody is typing the next one.
-    if (saved && this.#key.read().trim() === key) this.#key.write('')
+    if (isSaved && this.#key.read().trim() === key) this.#key.write('')
     if (revision !== this.#revision || id !== this.#id) return
-    this.#attempt = saved === false ? { ...attempt, state: 'failed' } : undefined
-    if (saved) studio.say(SAVED)
+    this.#attempt = isSaved === false ? { ...attempt, state: 'failed' } : undefined
+    if (isSaved) studio.say(SAVED)
     else this.draw()
   }
 

@@ -90,6 +90,19 @@ test('a cancel while the encoder is made ready sends nothing, and the page waits
   expect([studio.now.busy, goLive.pending]).toEqual([false, false])
 })
 
+test('a start that was called off says nothing of what fails afterwards, and the next one isn’t held up', async () => {
+  const { studio, bridge, goLive, pass } = openGoLive()
+  const graphics = Promise.withResolvers<never>()
+  bridge.prepareBroadcastGraphics.mockReturnValueOnce(graphics.promise)
+  goLive.begin()
+  await pass(10.4)
+  goLive.cancel()
+  graphics.reject(new Error('A selected capture device is unavailable.'))
+  await pass(1)
+  expect([studio.now.failure, studio.now.busy]).toEqual([undefined, false])
+  expect(studio.now.notice).toBe('Stream start cancelled. Saved settings were preserved.')
+})
+
 test('once the request is sent, nobody is told that it was cancelled', async () => {
   const { studio, bridge, goLive, pass } = openGoLive()
   const started = Promise.withResolvers<ReturnType<typeof readyStatus>['live']>()

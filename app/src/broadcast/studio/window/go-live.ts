@@ -48,7 +48,7 @@ interface PendingStart {
   data: BroadcastWorkspaceData
   fingerprint: string
   requestId: string
-  phase: 'countdown' | 'initializing'
+  phase: 'countdown' | 'initializing' | 'cancelled'
 }
 
 /**
@@ -126,6 +126,7 @@ export class GoLive {
     if (!start) return
     this.#pending = undefined
     const initializing = start.phase === 'initializing'
+    start.phase = 'cancelled'
     if (initializing) {
       const { requestId } = start
       this.#options.bridge.cancelBroadcastRuntimeInitialization({ requestId }).catch(() => {})
@@ -190,7 +191,8 @@ export class GoLive {
       const planId = await this.#prepare(start)
       if (planId) await this.#send(start, planId)
     } catch (error) {
-      if (!isCurrent()) return
+      // What was called off has nothing more to tell.
+      if (!isCurrent() || start.phase === 'cancelled') return
       this.#fail(start, CHECK_STATUS)
       studio.set(failureOf(error))
     } finally {

@@ -14,7 +14,7 @@ const PANEL = 'broadcastPanel'
 const ROUTE = 'broadcast'
 
 export interface BroadcastStudioOptions {
-  live: Pick<LiveScreen, 'dock'>
+  live: Pick<LiveScreen, 'dock' | 'viewChanged'>
   editing: Editing
   stream: Pick<MountedStreamSession, 'followBroadcast' | 'provideBrokenStream'>
   details: Pick<StreamDetails, 'provideBroadcastDetails'>
@@ -95,6 +95,10 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       detailsDialog.close()
       page?.hide()
     },
+  })
+  // Behind the narrow window nobody sees the studio, and the way back leads to the Live screen.
+  live.viewChanged.add((view) => {
+    if (view === 'compact') page?.hide()
   })
   navigation.onRoute((route) =>
     show(back, route === 'overlay-editor' && editedFor !== '' && editedFor === status.creator),

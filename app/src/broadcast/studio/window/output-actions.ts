@@ -53,6 +53,7 @@ export class OutputActions {
   togglePreview(): Promise<void> {
     const { studio, bridge, preparation } = this.#options
     return this.#act(async (isCurrent) => {
+      const isSeen = () => isCurrent() && studio.now.visible
       studio.set({ failure: undefined })
       try {
         if (studio.now.status?.preview.active) {
@@ -62,7 +63,6 @@ export class OutputActions {
         if (!studio.now.consent || !studio.scene) return undefined
         studio.set({ notice: PREVIEW_OPENS, streamIsPast: true })
         await this.#readyEncoder()
-        const isSeen = () => isCurrent() && studio.now.visible
         const planId = await preparation.prepare([studio.scene.id], isSeen)
         if (!planId) return ''
         await atStage('start-request', bridge.startBroadcastPreview({ planId, consent: true }))
@@ -73,7 +73,9 @@ export class OutputActions {
         studio.set({ showProgram: true })
         return PREVIEW_STARTED
       } catch (error) {
-        if (isCurrent()) studio.set(failureOf(error))
+        // Leaving the page ends a preview that is still opening, which is no failure.
+        if (!isSeen()) return ''
+        studio.set(failureOf(error))
         return undefined
       }
     })
