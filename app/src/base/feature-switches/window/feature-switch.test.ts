@@ -21,11 +21,13 @@ function mounted({ creator = 'ann', confirmed = true } = {}) {
   document.body.replaceChildren(made.root)
   const button = made.root.querySelector<HTMLButtonElement>('.featureButton')!
   const says = () => [button.textContent, made.root.querySelector('.statusLine')?.textContent]
+  const check = (serverOnline: boolean) =>
+    switches.takeSnapshot({ widgetModules: [], paired: creator !== '', serverOnline })
   function signIn(next: string): void {
     creator = next
-    switches.takeSnapshot([])
+    check(true)
   }
-  return { ...made, ...options, bridge, button, says, signIn }
+  return { ...made, ...options, bridge, button, says, signIn, check }
 }
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
@@ -80,15 +82,16 @@ test.each([
   expect(says()).toEqual(['Refresh status', expect.stringMatching(told)])
 })
 
-test('while the service is away it tries again by itself, three times', async () => {
-  const { refresh, bridge, says } = mounted()
+test('while the service is away it tries again by itself, three times, and once more when it is back', async () => {
+  const { refresh, bridge, says, check } = mounted()
+  check(false)
   bridge.widgetModules.mockRejectedValue(new Error('away'))
   refresh()
   for (const pause of [0, 3000, 10_000, 30_000, 60_000]) await vi.advanceTimersByTimeAsync(pause)
   expect(bridge.widgetModules).toHaveBeenCalledTimes(4)
   expect(says()).toEqual(['Retry loading', expect.stringContaining('select Retry loading')])
   bridge.widgetModules.mockResolvedValue([chat(true, '1')])
-  dispatchEvent(new Event('online'))
+  check(true)
   await settled()
   expect(says()[0]).toBe('Enabled')
 })

@@ -192,6 +192,7 @@ export function createWidgetModuleControl(
   switches.onChange(() => {
     if (generation > 0 && creator !== switches.creator) void load()
     else if (!busy && module) take(switches.list)
+    else if (root.dataset.state === 'failed') void load(true)
   })
   return { root, refresh: () => void load() }
 }

@@ -1,5 +1,6 @@
 import { Listeners } from '../../core/listeners.ts'
 import type { ModuleId, WidgetModulePreference } from '../../core/service-contract.ts'
+import type { BridgeStatus } from '../../core/status.ts'
 import type { FeatureSwitchesBridge } from '../bridge.ts'
 import { isSwitchedOff, mergeProjectModuleSnapshot } from '../widget-modules.ts'
 
@@ -10,13 +11,18 @@ interface Held {
   reading?: Promise<WidgetModulePreference[]> | undefined
 }
 
+type SwitchesStatus = Pick<BridgeStatus, 'widgetModules' | 'paired' | 'serverOnline'>
+
 /** Which features each creator has switched on, as far as this window knows. */
 export class FeatureSwitches {
   readonly #bridge: FeatureSwitchesBridge
   readonly #creator: () => string
   readonly #held = new Map<string, Held>()
   readonly #changed = new Listeners()
-  /** Whose features everybody knows of. The next creator's may stand otherwise, though none was switched. */
+  /**
+   * Whose features everybody knows of, and whether the service could be asked then. The next creator's may stand otherwise,
+   * though none was switched; and what couldn't be read can be once the service is back.
+   */
   #told = ''
 
   constructor(bridge: FeatureSwitchesBridge, creator: () => string) {
@@ -41,12 +47,12 @@ export class FeatureSwitches {
     return this.#changed.add(listener)
   }
 
-  /** Takes the list of a status snapshot in. */
-  takeSnapshot(modules: readonly WidgetModulePreference[]): void {
+  takeSnapshot({ widgetModules, paired, serverOnline }: SwitchesStatus): void {
     const { creator } = this
-    if (creator && modules.length > 0) this.#hold(creator, mergeProjectModuleSnapshot(this.list, modules))
-    if (creator === this.#told) return
-    this.#told = creator
+    if (creator && widgetModules.length > 0) this.#hold(creator, mergeProjectModuleSnapshot(this.list, widgetModules))
+    const now = JSON.stringify([creator, paired, serverOnline])
+    if (now === this.#told) return
+    this.#told = now
     this.#changed.tellNow()
   }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { quietStatus } from '../../../base/core/status.ts'
 import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { followFeatures } from './index.ts'
@@ -28,7 +29,7 @@ test('who searches for a feature that is off finds its switch in place of its pa
     return [...document.querySelectorAll('#navigationSearch li strong')].map(({ textContent }) => textContent)
   }
   expect(found('alerts')).toEqual(['Alerts'])
-  switches.takeSnapshot([alerts(false), { ...alerts(false), id: 'poll' }])
+  switches.takeSnapshot({ ...quietStatus(), widgetModules: [alerts(false), { ...alerts(false), id: 'poll' }] })
   expect([found('alerts'), found('poll')]).toEqual([
     ['Alerts · Disabled — enable in Feature Library'],
     ['Feature Library'],
@@ -36,7 +37,7 @@ test('who searches for a feature that is off finds its switch in place of its pa
   found('alerts')
   document.querySelector<HTMLButtonElement>('#navigationSearch li button')!.click()
   expect(navigation.route).toBe('feature-library')
-  switches.takeSnapshot([alerts(true)])
+  switches.takeSnapshot({ ...quietStatus(), widgetModules: [alerts(true)] })
   navigation.openSearch()
   expect(found('alerts')).toEqual(['Alerts'])
 })

@@ -185,8 +185,8 @@ export class LibraryDialog {
     this.#feedback.say(PRIVATE)
     if (this.#cards.length === 0) this.#cards = libraryCards('All', '').map((item) => this.#createCard(item))
     this.#items.replaceChildren(...this.#cards.map(({ root }) => root))
+    this.#drawnFor = ''
     this.#choose(category)
-    for (const { control } of this.#cards) if (this.#creator) control?.refresh()
   }
 
   #choose(category: LibraryCategory): void {
@@ -199,6 +199,7 @@ export class LibraryDialog {
 
   #draw(): void {
     const creator = this.#creator
+    if (creator && creator !== this.#drawnFor) for (const { control } of this.#cards) control?.refresh()
     this.#drawnFor = creator
     const { switches, editing } = this.#host.tools
     setText(this.#title, this.#adding ? `Add widget to ${editing.project.name}` : 'Feature Library')

@@ -131,8 +131,8 @@ export function mountStudio(
   })
   switches.onChange(drawAll)
   navigation.onRoute(drawAll)
-  status.draw(({ widgetModules }, { creatorChanged }) => {
-    switches.takeSnapshot(widgetModules)
+  status.draw((snapshot, { creatorChanged }) => {
+    switches.takeSnapshot(snapshot)
     if (creatorChanged) drawAll()
   })
 

@@ -61,7 +61,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     gifts,
     feed,
     /** As the stream's pages get it. */
-    display: () => normalizeTimerDisplay(JSON.parse(JSON.stringify(display() ?? null))),
+    display: async () => normalizeTimerDisplay(JSON.parse(JSON.stringify((await display()) ?? null))),
     /** What the next run would find. */
     saved(): SubathonState {
       const path = [...core.files.texts.keys()].find((known) => FILE.test(known))

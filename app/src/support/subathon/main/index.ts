@@ -92,11 +92,10 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   core.bridge.handle(subathonBridge.subathonStatus, (creatorId) => service.status(creatorId))
   core.bridge.handle(subathonBridge.subathonControl, (control) => service.control(control))
 
-  void record.shown()
   widgets.provideLive(SUBATHON_TIMER, () => service.display())
   core.server.get(SUBATHON_PAGE, () => overlayPage(page))
-  core.server.get(SUBATHON_STATE, () => {
-    const display = service.display()
+  core.server.get(SUBATHON_STATE, async () => {
+    const display = await service.display()
     return display ? json(display) : notFound
   })
 

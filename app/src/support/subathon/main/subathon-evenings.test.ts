@@ -175,7 +175,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     await vi.advanceTimersByTimeAsync(Math.round(roll() * 5 * MINUTE))
     app = await launch(feed, model, app.core.files.texts)
     await vi.advanceTimersByTimeAsync(4 * SECOND)
-    const { mode, remainingMs } = app.display()
+    const { mode, remainingMs } = await app.display()
     expect({ mode, remainingMs }).toEqual({ mode: 'paused', remainingMs: left })
     const resumed = await press('resume')
     expect(resumed.remainingMs).toBe(left)
@@ -189,7 +189,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     vi.setSystemTime(Date.now() + 8 * HOUR)
     // An answer may still be on its way, or the service be away.
     await vi.advanceTimersByTimeAsync(15 * SECOND)
-    const { mode, remainingMs } = app.display()
+    const { mode, remainingMs } = await app.display()
     expect(mode).toBe('paused')
     // It was awake when it last looked.
     expect(remainingMs - left).toBeGreaterThanOrEqual(0)
@@ -206,7 +206,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     await vi.advanceTimersByTimeAsync(HOUR)
     await app.signIn('ada')
     seen.lent += 1
-    expect(app.display()).toMatchObject({ mode: 'paused', remainingMs: left })
+    expect(await app.display()).toMatchObject({ mode: 'paused', remainingMs: left })
     runs(await press('resume'))
   }
 
@@ -275,7 +275,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     await vi.advanceTimersByTimeAsync(0)
     if (app.process.dead) continue
     model.reach(app.saved().cursor)
-    clock.take(app.display())
+    clock.take(await app.display())
     const wanted = model.left()
     if (Math.abs(clock.remaining - Math.max(0, wanted)) > 50) {
       expect({ at: evening, shown: clock.remaining }).toEqual({ at: evening, shown: wanted })

@@ -113,9 +113,9 @@ export class SubathonService {
     return this.#options.modules.list.find(({ id }) => id === 'subathon')
   }
 
-  /** What the stream's pages show; nothing before the saved timer was read. */
-  display(): TimerDisplay | undefined {
-    const state = this.record.held()
+  /** What the stream's pages show, from the first moment after a start: they would take the timer down without it. */
+  async display(): Promise<TimerDisplay | undefined> {
+    const state = await this.record.shown()
     return state && timerDisplay(this.#awake(state, steadyNow()), this.enabled)
   }
 

@@ -24,7 +24,7 @@ async function subathon() {
     void events.push({ id: 11 + events.length, platform, support: { kind: 'subscription', units: 1 } })
   await made.control('settings', { settings: { initialMinutes: 60, rules: [...rules] } })
   await made.control('start')
-  const left = () => made.display().remainingMs
+  const left = async () => (await made.display()).remainingMs
   return { ...made, pay, asked, left }
 }
 
@@ -33,7 +33,7 @@ test('a feature that is switched off pauses the timer, and it goes on from suppo
   await vi.advanceTimersByTimeAsync(5000)
   // This computer hears of it a second later.
   await switchModule(false, new Date(Date.now() - 1000).toISOString())
-  expect(display()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 4000, moduleEnabled: false })
+  expect(await display()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 4000, moduleEnabled: false })
   pay()
   asked.length = 0
   await vi.advanceTimersByTimeAsync(10_000)
@@ -41,13 +41,13 @@ test('a feature that is switched off pauses the timer, and it goes on from suppo
   await expect(control('resume')).rejects.toThrow('Subathon is disabled.')
   await control('output', { output: { source: 'separate', visible: true } })
   await switchModule(true)
-  expect(display().mode).toBe('paused')
+  expect((await display()).mode).toBe('paused')
   await control('resume')
   expect(asked).toContainEqual({ initialize: true, asyncRefresh: true })
   expect(saved()).toMatchObject({ mode: 'running', cursor: 11, remainingMs: 60 * MINUTE - 4000 })
   pay()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(left()).toBeGreaterThan(60 * MINUTE)
+  expect(await left()).toBeGreaterThan(60 * MINUTE)
   expect(core.valuesOf(subathonBridge.onSubathon).at(-1)?.state.history).toHaveLength(1)
   core.quit.end()
 })
@@ -122,7 +122,7 @@ test('the end of the stream keeps the time, and a quit that is called off lets t
   expect(core.quit.request()).toBe('wait')
   await vi.advanceTimersByTimeAsync(0)
   expect(saved()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 5000, recoveryRequired: true })
-  expect(display().mode).toBe('running')
+  expect((await display()).mode).toBe('running')
   pay()
   await vi.advanceTimersByTimeAsync(5000)
   expect(saved()).toMatchObject({ mode: 'running', history: [{ addedMs: MINUTE }] })
