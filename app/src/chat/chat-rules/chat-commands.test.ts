@@ -17,6 +17,9 @@ test('each line has one owner, also when two features want the same word', () =>
     '!Vote already belongs to your polls. Choose another command.',
   )
   expect(() => commands.requireFree('game queue', ['!join'])).not.toThrow()
+  expect(() => commands.requireFree('giveaways', ['!join me'])).toThrow('already belongs to your game queue')
+  expect(() => commands.requireFree('giveaways', ['!Charity'])).toThrow('already belongs to your charity campaign')
+  expect(commands.ownerOf('！ｖｏｔｅ　１')).toBe('shared poll')
   join = '!play'
   expect(commands.ownerOf('!join')).toBeUndefined()
 })

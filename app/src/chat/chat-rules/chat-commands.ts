@@ -9,6 +9,15 @@ const owners = {
 
 export type CommandOwner = keyof typeof owners
 
+/** The service answers these by itself, with what the creator wrote there. */
+const alwaysTaken: Partial<Record<CommandOwner, string>> = { sponsors: '!sponsors', charity: '!charity' }
+
+/** The word by which a line or a keyword is known as a command, also as Japanese keyboards write it. */
+export function commandWord(line: string): string {
+  const [word = ''] = line.normalize('NFKC').trim().toLowerCase().split(/\s/, 1)
+  return word
+}
+
 /**
  * Who answers which word in chat. The words are the creator's own and may change at any time, so each feature is asked
  * for those that it answers now. When two want the same word, the earlier one in `owners` has it.
@@ -23,20 +32,20 @@ export class ChatCommands {
 
   /** Whose command a line of chat begins with. Only that feature may answer it. */
   ownerOf(line: string): CommandOwner | undefined {
-    const [word = ''] = line.trim().toLowerCase().split(/\s/, 1)
+    const word = commandWord(line)
     return (Object.keys(owners) as CommandOwner[]).find((owner) => this.#has(owner, word))
   }
 
-  /** Throws a sentence for the creator when another feature answers one of these words. */
+  /** Throws a sentence for the creator when another feature answers what begins with one of these words. */
   requireFree(asking: CommandOwner | 'giveaways', words: readonly string[]): void {
     for (const [owner, name] of Object.entries(owners) as [CommandOwner, string][]) {
-      const taken = owner === asking ? undefined : words.find((word) => this.#has(owner, word.toLowerCase()))
+      const taken = owner === asking ? undefined : words.find((word) => this.#has(owner, commandWord(word)))
       if (taken) throw new Error(`${taken} already belongs to ${name}. Choose another command.`)
     }
   }
 
   #has(owner: CommandOwner, word: string): boolean {
     const words = this.#words.get(owner)?.() ?? []
-    return word !== '' && words.some((known) => known.toLowerCase() === word)
+    return word !== '' && [alwaysTaken[owner], ...words].some((known) => known?.toLowerCase() === word)
   }
 }

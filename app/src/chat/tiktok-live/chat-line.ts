@@ -7,7 +7,7 @@ import type { DirectTikTokChatRow } from '../tiktok/observations.ts'
  * moderator's name on the page.
  */
 export function directChatDisplay(row: DirectTikTokChatRow): ChatLine | undefined {
-  const { id, identity, authorHandle, authorDisplayName, message, receivedAt, catchUp } = row
+  const { id, identity, authorHandle, authorDisplayName, message, receivedAt, writtenAt, catchUp } = row
   const named = identity === 'public-handle' && isTikTokHandle(authorHandle)
   const authorName = named ? authorHandle : identity === 'display-name' ? authorDisplayName : ''
   if (!authorName || !message || Number.isNaN(Date.parse(receivedAt))) return undefined
@@ -19,7 +19,7 @@ export function directChatDisplay(row: DirectTikTokChatRow): ChatLine | undefine
     ...(named && { authorHandle }),
     authorDisplayName,
     message,
-    publishedAt: receivedAt,
+    publishedAt: writtenAt ?? receivedAt,
     identityVerified: false,
     automationAllowed: false,
     ...(catchUp === true && { catchUp }),

@@ -40,6 +40,11 @@ test('names the viewer by their handle alone', () => {
   expect(event).toMatchObject({ source: 'direct-tiktok', authorName: 'viewer.name', authorUsername: 'viewer.name' })
 })
 
+test('a row that comes late says when it was written', () => {
+  const writtenAt = '2026-12-31T20:00:00.000Z'
+  expect(directParticipationEvent(row('!join', { writtenAt }))?.occurredAt).toBe(writtenAt)
+})
+
 test.each<[string, Partial<DirectTikTokChatRow>]>([
   ['only a display name', { identity: 'display-name' }],
   ['a handle that TikTok has not', { authorHandle: 'not a handle' }],

@@ -16,7 +16,7 @@ export type ParticipationState =
 
 /** What a row of chat means for games and giveaways; nothing for one without a public handle. */
 export function directParticipationEvent(row: DirectTikTokChatRow, now = Date.now()): DirectEvent | undefined {
-  const { participationKey, identity, authorHandle, id, message, receivedAt, eventKind } = row
+  const { participationKey, identity, authorHandle, id, message, receivedAt, writtenAt, eventKind } = row
   const age = now - Date.parse(receivedAt)
   const named = isParticipationKey(participationKey) && identity === 'public-handle' && isTikTokHandle(authorHandle)
   const said = message.trim() !== '' && message.length <= 500 && !message.startsWith('[QIV_VIEWER_JOIN]')
@@ -30,7 +30,7 @@ export function directParticipationEvent(row: DirectTikTokChatRow, now = Date.no
     authorName: author,
     authorUsername: author,
     message,
-    occurredAt: new Date(receivedAt).toISOString(),
+    occurredAt: new Date(writtenAt ?? receivedAt).toISOString(),
   }
 }
 

@@ -33,6 +33,8 @@ export interface DirectTikTokChatRow {
   message: string
   /** When it was read, also for a row that was shown again. */
   receivedAt: string
+  /** When it was written, on a row that comes late and of which TikTok tells: it enters nothing that opened after it. */
+  writtenAt?: string
   /** The same whenever the page shows this row: 16 to 64 hexadecimal digits. Rows that TikTok doesn't number have none. */
   rowKey?: string
   /** The same as well: 64 hexadecimal digits. */

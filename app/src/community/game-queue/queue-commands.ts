@@ -42,7 +42,8 @@ const LONGEST_USER = 200
 const LONGEST_REPLY_NAME = 50
 const unknownViewer = 'Your platform user ID was unavailable. Please try again when the chat connection is ready.'
 
-export const commandText = ({ message }: Pick<QueueMessage, 'message'>) => message.trim().toLowerCase()
+export const commandText = ({ message }: Pick<QueueMessage, 'message'>) =>
+  message.normalize('NFKC').trim().toLowerCase()
 
 /** Who wrote the line: their account, or the name that TikTok's page shows; empty when neither is known. */
 export function participantOf({ authorId = '', source, authorHandle }: QueueMessage): string {

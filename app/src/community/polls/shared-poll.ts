@@ -24,7 +24,7 @@ export const voteWords: readonly string[] = [
 const vote = /^!vote\s*(\d{1,2})(?![.,]?[\p{L}\p{N}])/iu
 /** How long results stay on stream. */
 export const RESULTS_MS = 30_000
-/** A platform's clock and ours may differ by less. */
+/** A platform's clock and ours may differ by less. Whoever votes in the last moment must not be dropped for it. */
 const CLOCKS_MS = 5000
 
 export interface PollSettings {
@@ -154,12 +154,12 @@ export class SharedPoll {
   /** Answers whether the line counts. */
   vote(ballot: Ballot): boolean {
     const view = this.#view
-    const chosen = Number(vote.exec(ballot.message.trim())?.[1]) - 1
+    const chosen = Number(vote.exec(ballot.message.normalize('NFKC').trim())?.[1]) - 1
     const voter = voterOf(ballot)
     if (view?.status !== 'open' || !view.options[chosen] || !voter) return false
     if (!this.#settings?.platforms.includes(ballot.platform)) return false
     // It was meant for the poll before this one.
-    if (ballot.writtenAt !== undefined && ballot.writtenAt < this.#startedAt - CLOCKS_MS) return false
+    if (ballot.writtenAt !== undefined && ballot.writtenAt < this.#startedAt) return false
     if (ballot.writtenAt !== undefined && ballot.writtenAt > view.endsAt + CLOCKS_MS) return false
     const before = this.#votes.get(voter)
     if (before !== undefined && !this.#settings.allowChanges) return false

@@ -54,7 +54,7 @@ export interface SponsorDetails {
   rotationOrder?: number
 }
 
-/** Words that the assistant answers itself. */
+/** Words that the assistant or the service answers itself. */
 export const reservedSponsorCommands: readonly string[] = [
   'sponsors',
   'sponsorgoal',
@@ -65,6 +65,10 @@ export const reservedSponsorCommands: readonly string[] = [
   'leave',
   'position',
   'charity',
+  'giveaway',
+  'drop',
+  'spin',
+  'race',
 ]
 
 export const LONGEST_REPLY = 200

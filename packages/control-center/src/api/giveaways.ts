@@ -81,7 +81,8 @@ export function directEventAnswers(service: Service): Answers<'/api/bridge/event
       const viewer = entrantOf('tiktok', event.authorUsername)
       const played: GameStatus | undefined = enterDrop({ service, creator, feeds }, viewer, event.message)
       const claimed = round.claim(feeds.round, viewer)
-      if (!claimed) round.enterByChat(feeds.round, viewer, event.message)
+      const early = Date.parse(event.occurredAt) < (feeds.round?.openedAt ?? 0)
+      if (!claimed && !early) round.enterByChat(feeds.round, viewer, event.message)
       const claims: Claim[] = claimed
         ? [
             {

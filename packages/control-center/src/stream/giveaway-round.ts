@@ -26,6 +26,8 @@ interface Draw {
 /** One giveaway from its opening to its last claimed win. */
 export interface Round {
   giveaway: Giveaway
+  /** What was written before it enters nobody. */
+  openedAt: number
   entries: Entrant[]
   draws: Draw[]
 }
@@ -45,6 +47,7 @@ export function openRound(
   }
   return {
     giveaway: { id: randomUUID(), status: 'collecting', recoveryRequired: false, ...setup },
+    openedAt: Date.now(),
     entries: [],
     draws: [],
   }

@@ -99,7 +99,7 @@ export class ChatDelivery {
     const message = {
       ...line,
       ...classifyChat(line.message, this.#blockedPhrases(moderation)),
-      automationCommand: line.automationCommand || line.giveawayClaim,
+      automationCommand: line.automationCommand || line.giveawayClaim || line.giveawayEntry,
       promotionFollowUp: verdict.followUp || undefined,
       automatic: this.automatic.has(line) || undefined,
       profile,

@@ -19,6 +19,7 @@ const isTyped = ({ message }: JudgedLine) => !message.action && !message.automat
  * features start. A "/me" line, or one that nobody typed, is no vote, command or game move. All hear of removals.
  */
 const audience = {
+  'giveaway entries': () => true,
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
   'shared poll': isTyped,
   'game queue': (line: JudgedLine) => isTyped(line) && !line.withheld,

@@ -15,6 +15,8 @@ export interface Announcement {
   /** Whether the line is still wanted; asked right before each chat gets it. */
   allowed?: () => boolean
   message: string
+  /** The same for TikTok, where it holds no more than `LONGEST_TIKTOK_LINE`. */
+  tiktokMessage?: string
   /** The viewer's message that the line answers. */
   replyTo?: string
   /** All chats that are being read, unless it names some. */
@@ -102,10 +104,11 @@ export class StreamChatAnnouncements {
 
   async #post(
     platform: PlatformId,
-    { message, replyTo }: Announcement,
+    { message: everywhere, tiktokMessage, replyTo }: Announcement,
     check: () => void,
   ): Promise<AnnouncementOutcome['status']> {
     if (platform === READ_ONLY) return 'unconfirmed'
+    const message = (platform === 'tiktok' && tiktokMessage) || everywhere
     try {
       check()
       void this.posting.tell({ platform, message })

@@ -73,11 +73,14 @@ test('what was written before anybody read is left alone, on a computer whose cl
     const row = page.line(text, { id, late: true })
     return { ...row, record: { ...row.record, createdAt: String(Date.now() + minutesOff + written) } }
   }
-  page.rows(at('an hour ago', '1', -60 * MINUTE), at('just now', '2', 2000))
+  page.rows(at('an hour ago', '1', -60 * MINUTE), at('just now', '2', MINUTE))
   const receipts: DirectGiftReceipt[] = []
   fake.tiktok.news.receipts.add((receipt) => receipts.push(receipt))
   page.rows(page.gift(5, true, { createdAt: String(Date.now() + minutesOff) }))
   expect(texts(fake)).toEqual(['just now (late)'])
+  // It comes with its own time, and enters nothing that opened after it.
+  const [late] = fake.core.valuesOf(chatReadersBridge.onChatMessage)
+  expect(Date.parse(late!.publishedAt!)).toBeGreaterThan(Date.now())
   expect(receipts).toMatchObject([{ quantity: 5 }])
 })
 

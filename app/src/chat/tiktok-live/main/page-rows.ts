@@ -124,6 +124,7 @@ export class PageRows {
     const name = personName(shown.name, 80)
     if (!name || (!joined && !shown.text)) return
     const named = isTikTokHandle(record.handle)
+    const written = new Date(late ? Number(record.createdAt) : Number.NaN)
     const value: DirectTikTokChatRow = {
       id: `tiktok:${record.messageId ?? randomUUID()}`,
       identity: named ? 'public-handle' : 'display-name',
@@ -131,6 +132,7 @@ export class PageRows {
       authorDisplayName: name,
       message: joined ? JOINED : asTyped(shown.text!),
       receivedAt: new Date().toISOString(),
+      ...(!Number.isNaN(written.getTime()) && { writtenAt: written.toISOString() }),
       ...(record.messageId && { rowKey: hash('row', record.messageId) }),
       participationKey: hash('participation', this.#handle, this.#keyOf(row)),
       ...(late && { catchUp: true }),

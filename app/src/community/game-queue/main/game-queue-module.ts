@@ -2,6 +2,7 @@ import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { QueueView } from '../bridge.ts'
 import {
@@ -243,7 +244,7 @@ export class GameQueueModule {
     const giveaway = await this.#host.giveaway()
     const settings = changes ? queueSettings({ ...saved.settings, ...record(action.settings) }) : saved.settings
     const commands = queueCommands(settings)
-    if (giveaway?.status === 'collecting' && commands.includes(giveaway.keyword.trim().toLowerCase())) {
+    if (giveaway?.status === 'collecting' && commands.includes(commandWord(giveaway.keyword))) {
       throw new Error(texts.giveaway)
     }
     this.#host.requireFree(commands)

@@ -7,6 +7,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
@@ -100,7 +101,11 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     owns: (message) => commands.ownerOf(message.message) === 'game queue' && queue.ownsCommand(message),
     line(line) {
       if (commands.ownerOf(line.message) !== 'game queue') return undefined
-      return queue.chat({ ...line, postedName: words.posted(shownName(line)) })
+      return queue.chat({
+        ...line,
+        publishedAt: writtenAt(line, core.serviceClock),
+        postedName: words.posted(shownName(line)),
+      })
     },
     removal({ viewer }) {
       if (!viewer?.banned) return undefined

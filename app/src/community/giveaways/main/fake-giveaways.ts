@@ -48,6 +48,8 @@ export interface FakeGiveaways extends FakeAccount {
   open(more?: GiveawayStart): Promise<string>
   enter(...names: string[]): void
   spin(): Promise<{ winner: string; entrantCount: number }>
+  /** Whether the line is taken for an entry, which nobody reads aloud. */
+  isEntry(message: string): boolean
   /** The winner writes in chat. The service marks the line when it claims. `read`: this computer reads that chat. */
   winnerWrites(read?: boolean): void
   submit(row: SubmittedRow): void
@@ -137,7 +139,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
         announcements,
         commands,
         listen(_, to) {
-          listener = to
+          listener = { ...listener, ...to }
         },
       },
       live: { submitted },
@@ -172,6 +174,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
       for (const name of names) round.enter(held.now, { key: `twitch:${name}`, name })
     },
     spin: () => core.ask(giveawaysBridge.spinGiveaway),
+    isEntry: (message) => listener.owns?.({ message } as TavrinChatMessage) === true,
     winnerWrites(read = true) {
       const { winner } = held.now!.draws.at(-1)!
       if (!round.claim(held.now, winner) || !read) return

@@ -5,6 +5,7 @@ import type { GiveawayStartRequest } from '../../../base/core/service-contract.t
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { giveawayEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 import { isCollecting } from '../giveaway-display-state.ts'
@@ -136,7 +137,7 @@ export class GiveawayControls {
   async #refuseTaken(creatorId: string, keyword: string): Promise<void> {
     const queue = creatorId ? await this.#parts.queue(creatorId) : undefined
     const { join, leave, position } = queue?.settings ?? {}
-    if (queue?.enabled && [join, leave, position].includes(keyword.toLowerCase())) {
+    if (queue?.enabled && [join, leave, position].includes(commandWord(keyword))) {
       throw new Error(
         'This keyword is used by the game queue. Choose another giveaway keyword or stop queue commands first.',
       )

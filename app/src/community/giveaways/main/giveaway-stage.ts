@@ -33,6 +33,8 @@ export class GiveawayStage {
   #hidden = ''
   /** Viewers can enter, by what the service said last. */
   #collecting = false
+  /** The word with which they do. */
+  #keyword = ''
   readonly #round: { changed(): void }
   readonly #words: Pick<StreamWords, 'name'>
   readonly #seen: (giveaway: string) => void
@@ -49,6 +51,11 @@ export class GiveawayStage {
   /** The giveaway that this computer opened, until the service says that it takes no more entries. */
   get banner(): EntryBanner | undefined {
     return this.#banner
+  }
+
+  /** What viewers write now to enter, as far as this computer knows; empty while they can't. */
+  get entryWord(): string {
+    return this.#banner?.keyword ?? (this.#collecting ? this.#keyword : '')
   }
 
   /** Viewers don't see the wheel, whether or not they can enter. */
@@ -142,7 +149,9 @@ export class GiveawayStage {
   hear(state: unknown): void {
     const collecting = isCollecting(state)
     if (collecting) {
-      this.#giveaway = text(record(record(state).giveaway).id, Infinity)
+      const { id, keyword, entryMode } = record(record(state).giveaway)
+      this.#giveaway = text(id, Infinity)
+      this.#keyword = entryMode === 'manual' ? '' : text(keyword, Infinity)
       if (this.#hidden !== this.#giveaway) this.localWheelEvents.show()
       if (!this.#staysAway) this.#seen(this.#giveaway)
     }

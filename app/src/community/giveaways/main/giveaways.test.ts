@@ -19,6 +19,7 @@ test('a giveaway runs from its opening to a claimed prize', async () => {
   const fake = await createFakeGiveaways()
   expect(await fake.open()).toBe('The giveaway for a mug is open. Viewers can type !mug as one word to enter.')
   expect(await fake.show('/giveaway-display-state')).toEqual({ keyword: '!mug', prizeName: 'a mug' })
+  expect([' !MUG', 'a mug', ''].map(fake.isEntry)).toEqual([true, false, false])
   fake.enter('Ada', 'Bo')
   await pass(6)
   await fake.show('/giveaway-display-state')
@@ -652,6 +653,7 @@ test('a giveaway says what its setup leaves to chat, and leaves other features t
   expect(await fake.open()).toBe('The giveaway for a mug is open. Only names you add take part.')
   expect(await fake.show('/giveaway-display-state')).toEqual({})
   expect(fake.posted).toEqual([])
+  expect(fake.isEntry('!mug')).toBe(false)
 
   const settings = { join: '!join', leave: '!leave', position: '!position' }
   fake.giveaways.provideQueue(async () => ({ enabled: true, settings }))

@@ -99,6 +99,13 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     commands,
   })
 
+  // An entry is shown in the chat, but it is no talk that is read aloud. Only the service knows whether it counts.
+  chat.listen('giveaway entries', {
+    owns({ message }) {
+      const word = stage.entryWord.trim().toLowerCase()
+      return word !== '' && message.trim().toLowerCase() === word
+    },
+  })
   showFreeEntries(core, stage, options)
   bridge.pageListens.add(() => endings.restore())
   account.changed.add(() => {

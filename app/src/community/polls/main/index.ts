@@ -5,6 +5,7 @@ import { onTheClock, steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
@@ -67,9 +68,8 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
     owns: ({ message }) => commands.ownerOf(message) === 'shared poll',
     line(line) {
       if (commands.ownerOf(line.message) !== 'shared poll') return
-      const written = Date.parse(line.publishedAt ?? '')
-      const writtenAt = Number.isNaN(written) ? undefined : written - core.serviceClock.now() + steadyNow()
-      poll.chat({ ...line, writtenAt })
+      const written = Date.parse(writtenAt(line, core.serviceClock)) - core.serviceClock.now() + steadyNow()
+      poll.chat({ ...line, writtenAt: Number.isNaN(written) ? undefined : written })
     },
   })
   widgets.provideLive(STREAM_POLL, () => {

@@ -9,6 +9,7 @@ const settings = {
   duration: 60,
   allowChanges: true,
 }
+const opened = '2026-12-31T20:00:00.000Z'
 let enabled = true
 let creator = 'ada'
 const said: PollAnnouncement[] = []
@@ -17,7 +18,7 @@ let poll: SharedPollModule
 let readTo = Number.POSITIVE_INFINITY
 
 beforeEach(() => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: Date.parse(opened) })
   enabled = true
   creator = 'ada'
   said.length = 0
@@ -67,7 +68,9 @@ test.each([
   ['a platform that takes no part', { platform: 'kick' as const }, false],
   ['a viewer whom TikTok only names', { platform: 'tiktok' as const, authorId: undefined }, true],
   ['nobody', { authorId: '' }, false],
-  ['meant for the poll before', { writtenAt: Date.now() - 3_600_000 }, false],
+  ['as a Japanese keyboard writes it', { message: '！vote　２' }, true],
+  ['written a moment before the poll', { writtenAt: Date.parse(opened) - 1 }, false],
+  ['written as it opened', { writtenAt: Date.parse(opened) }, true],
 ])('a vote: %s', (_, more, counts) => {
   start({ platforms: ['twitch', 'tiktok'] })
   expect(vote(1, more)).toBe(counts)
@@ -105,6 +108,19 @@ test('the result waits for votes of an outage, and no longer than it says', () =
     vi.advanceTimersByTime(comesBack ? 500 : 55_000)
     expect(poll.view()).toMatchObject({ status: 'closed', result: { choices: [comesBack ? 1 : 0] } })
   }
+})
+
+test('TikTok’s chat hears of long answers, too, in as many letters as it takes', () => {
+  const options = Array.from({ length: 10 }, (_, place) => `${place + 1} very long answer that goes on and on`)
+  start({ options })
+  for (const place of options.keys()) vote(place + 1, { authorId: String(place) })
+  act('close')
+  expect(said).toHaveLength(2)
+  for (const { message, tiktokMessage } of said) {
+    expect(message.length).toBeGreaterThan(200)
+    expect(tiktokMessage.length).toBeLessThanOrEqual(200)
+  }
+  expect(said[0]!.tiktokMessage).toContain('!vote 9 = 9 ver; !vote 10 =')
 })
 
 test('a tie names all who lead', () => {

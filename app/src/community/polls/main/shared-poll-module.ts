@@ -1,13 +1,15 @@
 import { counted } from '../../../base/core/counted.ts'
-import { record } from '../../../base/core/normalize.ts'
+import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { pollEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
-import { type Ballot, type PollView, publicPoll, SharedPoll } from '../shared-poll.ts'
+import { LONGEST_TIKTOK_LINE } from '../../../chat/tiktok-live/control-texts.ts'
+import { type Ballot, type PollView, pollBounds, pollResult, publicPoll, SharedPoll } from '../shared-poll.ts'
 
 export interface PollAnnouncement {
   id: string
   message: string
+  tiktokMessage: string
   /** Whether the line is still true. */
   allowed(): boolean
 }
@@ -36,6 +38,15 @@ const LOOK_AGAIN = 500
 /** Of a chat that is read, so much may be missing when the creator ends the vote. */
 const USUAL_DELAY = 5000
 const switchedOff = 'Polls are disabled. Enable them before starting a vote.'
+
+/** The line about a poll with its answers cut as far as TikTok needs. */
+function forTikTok(view: PollView, words: (view: PollView) => string): string {
+  for (let longest: number = pollBounds.option; ; longest -= 1) {
+    const options = view.options.map((option) => ({ ...option, label: text(option.label, longest).trim() }))
+    const line = words({ ...view, options })
+    if (line.length <= LONGEST_TIKTOK_LINE || longest === 1) return line
+  }
+}
 
 /** The creator's poll. It lives as long as the app runs; a new start begins without one. */
 export class SharedPollModule {
@@ -126,8 +137,7 @@ export class SharedPollModule {
   #start(settings: unknown): void {
     this.#poll.start(settings, this.#now)
     this.#number += 1
-    const { question, options } = this.#poll.view!
-    this.#announce('open', pollEntryMessage(question, options), 'open')
+    this.#announce('open', ({ question, options }) => pollEntryMessage(question, options), 'open')
   }
 
   /** Votes that were written while the service was away count too: the result waits until they could be read. */
@@ -153,15 +163,17 @@ export class SharedPollModule {
     this.#counting = undefined
     const wasOpen = this.#poll.view?.status === 'open'
     this.#poll.control('close', this.#now)
-    if (wasOpen) this.#announce('result', this.#poll.view!.result!.message, 'closed')
+    if (wasOpen) this.#announce('result', (view) => pollResult(view).message, 'closed')
   }
 
-  #announce(what: string, message: string, status: PollView['status']): void {
+  #announce(what: string, words: (view: PollView) => string, status: PollView['status']): void {
     if (!this.#host.canAnnounce()) return
     const number = this.#number
+    const view = this.#poll.view!
     this.#host.announce({
       id: `poll-${what}:${number}`,
-      message,
+      message: words(view),
+      tiktokMessage: forTikTok(view, words),
       allowed: () => this.#enabled && number === this.#number && this.#poll.view?.status === status,
     })
   }

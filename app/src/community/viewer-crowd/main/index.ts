@@ -3,6 +3,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
@@ -53,20 +54,18 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
     now: () => serviceClock.now(),
   })
 
-  /** By the service's time. What stands on TikTok's page was dated by this computer. */
-  function writtenAt({ publishedAt = '', source }: TavrinChatMessage): string {
+  function momentOf(line: TavrinChatMessage): string {
     const now = serviceClock.now()
-    const written = Date.parse(publishedAt) + (source === 'direct-tiktok' ? now - Date.now() : 0)
-    if (Number.isNaN(written)) return ''
-    const isAhead = written > now && written - now <= UNSURE
-    return new Date(isAhead ? now : written).toISOString()
+    const written = writtenAt(line, serviceClock)
+    const ahead = Date.parse(written) - now
+    return ahead > 0 && ahead <= UNSURE ? new Date(now).toISOString() : written
   }
 
   // Also while nobody may join: the words stay the crowd's.
   chat.commands.provide('viewer crowd', () => (isOn() ? [JOIN, LEAVE] : []))
   chat.listen('viewer crowd', {
     owns: ({ message }) => chat.commands.ownerOf(message) === 'viewer crowd',
-    line: (line) => void crowd.chat({ ...line, publishedAt: writtenAt(line) }),
+    line: (line) => void crowd.chat({ ...line, publishedAt: momentOf(line) }),
     removal(event) {
       if (event.kind === 'user') crowd.moderated(event.platform, event.authorId)
     },

@@ -2,6 +2,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import { sponsorsBridge } from '../bridge.ts'
 import type { SponsorsOptions } from './options.ts'
 import type { Sponsor } from './sponsor.ts'
@@ -63,7 +64,10 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
   // Two bots that answer each other would talk all night.
   const owns = ({ message, authorName }: TavrinChatMessage) =>
     chat.commands.ownerOf(message) === 'sponsors' && !chat.isBot(authorName)
-  chat.listen('sponsors', { owns, line: (line) => (owns(line) ? lines.line(line) : undefined) })
+  chat.listen('sponsors', {
+    owns,
+    line: (line) => (owns(line) ? lines.line({ ...line, publishedAt: writtenAt(line, core.serviceClock) }) : undefined),
+  })
 
   const reminders = new SponsorReminders({
     async post(message) {
