@@ -14,7 +14,7 @@ export interface StreamSubscriptionGoal {
   /** Under the bar; empty without a queue of milestones. */
   milestones: string
   scrolls: boolean
-  /** The service has just confirmed that nothing is missing. */
+  /** No support is known to be missing. */
   fresh: boolean
 }
 

@@ -78,16 +78,13 @@ test('goals that are paused while the service is away don’t say that they try 
   expect(await health()).toContain('Start counting')
 })
 
-test('the stream is told whether a total is confirmed, so that nothing is celebrated late', async () => {
+test('the stream is told while support can’t be counted, so that nothing of it is celebrated late', async () => {
   const { holdFeed, changeGoal, pay, poll, onStream, core } = await evening()
   const seen = async () => {
     const { current, fresh } = (await onStream()).subscription!
     return [current, fresh]
   }
   await changeGoal({ action: 'start' })
-  // As after a new start of the app, too.
-  expect(await seen()).toEqual([0, false])
-  await poll()
   expect(await seen()).toEqual([0, true])
   const feed = holdFeed()
   const failed = poll()

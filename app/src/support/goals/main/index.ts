@@ -56,7 +56,7 @@ export function startGoals(core: Core, { feed, modules, widgets, session, report
 
   widgets.provideLive(STREAM_GOALS, async () => {
     const goal = await subscription.record.shown()
-    return streamGoals(goal, await set.record.shown(), goal && subscription.isConfirmed(goal))
+    return streamGoals(goal, await set.record.shown(), !(goal && subscription.isLate(goal)))
   })
   return { set: set.record.changed, subscription: subscription.counted }
 }

@@ -67,8 +67,6 @@ export class SubscriptionGoalService {
   readonly #said = new Map<string, string>()
   /** New support doesn't reach these creators' goals for now. */
   readonly #late = new Set<string>()
-  /** The last reading of the feed told these creators' goals all that there is. */
-  readonly #confirmed = new Set<string>()
 
   constructor(core: Core, options: SubscriptionGoalServiceOptions) {
     this.#core = core
@@ -100,9 +98,9 @@ export class SubscriptionGoalService {
     }
   }
 
-  /** Whether the total of the creator in force is complete at this moment; one that doesn't count always is. */
-  isConfirmed({ collecting }: SubscriptionGoal): boolean {
-    return !collecting || this.#confirmed.has(this.#core.account.creatorId)
+  /** Whether support is missing in the total of the creator in force, as far as is known. */
+  isLate({ collecting }: SubscriptionGoal): boolean {
+    return collecting && this.#late.has(this.#core.account.creatorId)
   }
 
   async status(creatorId: unknown): Promise<SubscriptionGoalStatus> {
@@ -220,12 +218,10 @@ export class SubscriptionGoalService {
     const wasLate = this.#late.has(creatorId)
     if (news.kind === 'failed') {
       this.#late.add(creatorId)
-      this.#confirmed.delete(creatorId)
       if (!wasLate) void this.tell(creatorId).catch(() => {})
       return
     }
     this.#late.delete(creatorId)
-    this.#confirmed.add(creatorId)
     if (news.kind === 'stopped') this.#said.delete(creatorId)
     this.#grown(creatorId, news.before, news.after, wasLate)
   }

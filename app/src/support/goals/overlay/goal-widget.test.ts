@@ -32,7 +32,7 @@ test.each([
   widget.dispose()
 })
 
-test('what a goal got while its total wasn’t confirmed is no news on stream', () => {
+test('what a goal got while the service was away is no news on stream', () => {
   const widget = goalWidget.create({
     format: 'landscape',
     width: 1920,
