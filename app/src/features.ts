@@ -82,7 +82,14 @@ export function startFeatures(core: Core): Features {
   const words = streamWords(account.profile)
   startChatWidget(widgets, chat, modules, words)
   startVoices(core, account)
-  const alerts = startAlerts(core, account, modules, chat, words, startReliabilityCenter(core))
+  const alerts = startAlerts(core, {
+    account,
+    modules,
+    chat,
+    session,
+    words,
+    reliability: startReliabilityCenter(core),
+  })
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core, alerts)
   startRecentSupporters(core, widgets, { alerts, chat, live: tiktok, words })

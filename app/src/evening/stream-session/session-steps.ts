@@ -24,7 +24,7 @@ export const endSteps = [
 export type StartStep = (typeof startSteps)[number]
 export type EndStep = (typeof endSteps)[number]
 
-export const mainStartSteps = ['tiktok', 'stream-report', 'sponsors', 'games', 'check-in'] as const
+export const mainStartSteps = ['alerts', 'tiktok', 'stream-report', 'sponsors', 'games', 'check-in'] as const
 
 /** The subathon's timer stops first, since the report tells whether it did. */
 export const mainEndSteps = ['subathon', 'goals', 'stream-report', 'sponsors', 'charity', 'games', 'check-in'] as const

@@ -11,8 +11,7 @@ const bought: AlertEvent = {
 
 test('an order that a shop reports again is no news, and its first row stays one', () => {
   const orders = new KnownOrders()
-  const news = (id: number, fields: AlertEvent = {}, creatorId = 'ann') =>
-    orders.isNews(creatorId, { ...bought, id, ...fields })
+  const news = (id: number, fields: AlertEvent = {}) => orders.isNews({ ...bought, id, ...fields })
   const later = { createdAt: '2026-12-31T20:05:00.000Z' }
   expect([news(1, { orderId: '7' }), news(2, { orderId: '7', ...later }), news(1, { orderId: '7' })]).toEqual([
     true,
@@ -20,6 +19,5 @@ test('an order that a shop reports again is no news, and its first row stays one
     true,
   ])
   expect([news(3, { orderId: '8' }), news(4, { orderId: '7', platform: 'spring' })]).toEqual([true, true])
-  expect([news(5), news(6), news(7, later), news(8, {}, 'ben')]).toEqual([true, false, true, true])
-  expect([news(9, { eventType: 'Follow' }), news(10, { eventType: 'Follow' })]).toEqual([true, true])
+  expect([news(5), news(6), news(7, later)]).toEqual([true, false, true])
 })

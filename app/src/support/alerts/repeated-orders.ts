@@ -1,23 +1,36 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { record } from '../../base/core/normalize.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { localEventFamily } from './alert-family.ts'
 
 const MOST_ORDERS = 1000
 
-/** An order without a number is only the same when nothing tells two rows apart, their time included. */
-function orderOf({ platform, orderId, title, message, senderName, createdAt }: AlertEvent): string {
-  return JSON.stringify(orderId ? [platform, orderId] : [platform, title, message, senderName, createdAt])
+export const isOrder = ({ eventType }: AlertEvent) => localEventFamily(eventType) === 'purchase'
+
+/** An order without a number is only the same when nothing tells two rows apart, their second included. */
+function orderOf({ platform, orderId, title, message, senderName, createdAt = '' }: AlertEvent): string {
+  const second = Math.round(Date.parse(createdAt) / 1000)
+  return JSON.stringify(orderId ? [platform, orderId] : [platform, title, message, senderName, second])
 }
 
 /** Shops report an order again when they doubt that it arrived. It is celebrated once. */
 export class KnownOrders {
   /** The row that came first, by its order. */
-  readonly #rows = new Map<string, AlertEvent['id']>()
+  readonly #rows: Map<string, unknown>
 
-  /** Whether an event is news. The same row is, however often it is read. */
-  isNews(creatorId: string, event: AlertEvent): boolean {
-    if (localEventFamily(event.eventType) !== 'purchase') return true
-    const order = `${creatorId} ${orderOf(event)}`
+  constructor(saved?: unknown) {
+    this.#rows = new Map(Object.entries(record(saved)))
+    forgetOldest(this.#rows, MOST_ORDERS)
+  }
+
+  /** As it is saved. */
+  get rows(): Readonly<Record<string, unknown>> {
+    return Object.fromEntries(this.#rows)
+  }
+
+  /** Whether an order is news. The same row is, however often it is read. */
+  isNews(event: AlertEvent): boolean {
+    const order = orderOf(event)
     if (!this.#rows.has(order)) this.#rows.set(order, event.id)
     forgetOldest(this.#rows, MOST_ORDERS)
     return this.#rows.get(order) === event.id

@@ -110,9 +110,11 @@ const features: Record<string, OnStream> = {
   supporters: {
     module: 'supporters',
     async start({ core }) {
-      await core.ask(asks.pollAlerts, 0, true)
+      const { cursor } = await core.ask(asks.pollAlerts, 0, true)
       await center.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Skyler' })
-      await core.ask(asks.pollAlerts, 0, false)
+      // The window takes an answer that is a second old.
+      const heard = async () => expect((await core.ask(asks.pollAlerts, cursor, false)).events).not.toEqual([])
+      await vi.waitFor(heard, { timeout: 10_000, interval: 500 })
     },
     seen: ({ supporters }) => supporters.length > 0,
     comesBack: true,

@@ -6,6 +6,7 @@ export interface AlertFolders {
   readonly config: string
   readonly assets: string
   readonly seenFollows: string
+  readonly seenOrders: string
 }
 
 export function alertFolders(userData: string, creatorId: string): AlertFolders {
@@ -14,5 +15,6 @@ export function alertFolders(userData: string, creatorId: string): AlertFolders 
     config: join(folder, 'alerts.json'),
     assets: join(folder, 'assets'),
     seenFollows: join(folder, 'seen-follows.json'),
+    seenOrders: join(folder, 'seen-orders.json'),
   }
 }

@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { MODULE_IDS } from '../../../base/core/service-contract.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type AlertFeedRequest, MODULE_IDS } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { HostRecapEvent } from '../host-recap-event.ts'
@@ -33,9 +34,17 @@ beforeEach(async () => {
   polled.recap.add((counted) => recap.push(counted))
   polled.moments.add((moment) => moments.push(moment.event))
 })
-afterEach(() => fake.dispose())
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await fake.dispose()
+})
 
-const poll = (after = 0, initialize = false) => fake.core.ask(alertsBridge.pollAlerts, after, initialize)
+/** Each question comes a while after the one before. */
+function poll(after = 0, initialize = false) {
+  const later = performance.now() + 2000
+  vi.spyOn(performance, 'now').mockReturnValue(later)
+  return fake.core.ask(alertsBridge.pollAlerts, after, initialize)
+}
 const redemption = (seq: number) => ({ seq, platform: 'Twitch', title: `Reward ${seq}`, createdAt: now() })
 
 test('tells everybody who takes part what happened', async () => {
@@ -113,6 +122,35 @@ test('who looks for what was missed before the first answer isn’t misled by wh
   })
   await poll(0, true)
   expect([known, recap.length]).toEqual([0, 1])
+})
+
+test('who gave before a session isn’t heard of in it, and neither is a row without a date', async () => {
+  const { rows, answer } = fake
+  answer.recentEvents = rows
+  // The service's clock is ahead of this computer's.
+  const createdAt = new Date(Date.now() + 4000).toISOString()
+  rows.push(event(1, 'Twitch', 'Gift', { createdAt }), event(2, 'Twitch', 'Gift', { createdAt: undefined }))
+  await fake.events()
+  await wait(5)
+  fake.startSession()
+  expect((await poll(0, true)).events).toEqual([])
+  rows.push(event(3, 'Twitch', 'Gift', { createdAt }))
+  expect((await poll(2)).events).toMatchObject([{ id: 3 }])
+})
+
+test('the window hears of every redemption, and the stream of those that it shows', async () => {
+  const { rows, service, answer } = fake
+  await poll(0, true)
+  answer.channelPoints = { cursor: 7, items: [redemption(7)] }
+  const others = service.alerts!
+  service.alerts = async (asked, key) => {
+    const said = (await others(asked, key)) as { events: AlertEvent[] }
+    const forStream = (asked as AlertFeedRequest).channelPointsActivity ? [] : [event(8, 'Twitch', 'Channel Points')]
+    return { ...said, events: [...forStream, ...said.events] }
+  }
+  rows.push(event(9, 'Twitch', 'Gift'))
+  expect((await poll()).events.map(({ id }) => id)).toEqual([9, -7])
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([8, 9])
 })
 
 test('gives TikTok gifts their pictures', async () => {

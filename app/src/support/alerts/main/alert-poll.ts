@@ -1,26 +1,20 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type AccountScope, answered, type Core, type Said } from '../../../base/core/main/index.ts'
+import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { boundedNumber, list, record } from '../../../base/core/normalize.ts'
-import type { AlertFeed } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import type { TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import { resolveTikTokGiftImage } from '../../../chat/tiktok/gift-pictures.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../../stream-events/alert-event.ts'
-import { channelPointsActivityEvents } from '../../stream-events/redemption-activity.ts'
 import { isToldElsewhere } from '../../stream-events/told-elsewhere.ts'
-import { alertIsFresh, happenedBefore } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
-import { KnownOrders } from '../repeated-orders.ts'
-import { atOurTime } from './at-our-time.ts'
-import { rowsAfter } from './rows-after.ts'
+import type { SeenOrders } from './seen-orders.ts'
+import { type ServiceAlertFeed, type ServiceAlerts, SHARED_WITH_WINDOW_MS } from './service-alert-feed.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
+const REDEMPTION = 'Channel Points'
 const MOST_EVENTS = 200
 /** The service hands out its events a page at a time. */
 const MOST_MISSED_PAGES = 200
-/** Thanks wait for the answer, so a connection that hangs is given up soon. */
-const LIMIT = 10_000
 
 export interface RecentSupport {
   creatorId: string
@@ -58,8 +52,9 @@ export function alertPollNews(): AlertPollNews {
 
 export interface AlertPollOptions {
   core: Core
+  service: ServiceAlertFeed
+  orders: SeenOrders
   modules: WidgetModules
-  teamControl: Listeners<TeamControlNews>
   tiktok(): TikTokAlerts
   news: AlertPollNews
 }
@@ -67,9 +62,8 @@ export interface AlertPollOptions {
 /** Answers the main window's question for new events, and tells everybody else who takes part in them. */
 export class AlertPoll {
   readonly #parts: AlertPollOptions
-  readonly #orders = new KnownOrders()
-  /** Who gave before it may have been thanked by a run of the app that ended a moment ago. */
-  readonly #started = Date.now()
+  /** When the session began, or the app: who gave before it may have been thanked by a run that ended a moment ago. */
+  #began = Date.now()
   /** How far redemptions and the service's events were read; only the last creator is remembered. */
   #read = { creatorId: '', seq: 0, event: 0 }
 
@@ -77,28 +71,27 @@ export class AlertPoll {
     this.#parts = parts
   }
 
+  /** Who gave before a session isn't thanked in it. */
+  sessionBegins(): void {
+    this.#began = Date.now()
+  }
+
   async poll(after: unknown, initialize: unknown): Promise<AlertPollResult> {
-    const { core, modules, teamControl, tiktok } = this.#parts
+    const { core, modules, orders, service, tiktok } = this.#parts
     const { creatorId } = core.account
     if (!creatorId) throw new Error('Connect to a creator before checking notifications.')
     const scope = core.account.scope()
     const first = initialize === true
     const { seq, event: last } = this.#read.creatorId === creatorId ? this.#read : { seq: 0, event: 0 }
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
-    const asked = { after: from, initialize: first, recentSupport: true, channelPointsActivity: true } as const
-    const answer = answered(await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT }), 'cursor')
+    const { redemptions, ...answer } = await (first
+      ? service.readFirst(this.#began, SHARED_WITH_WINDOW_MS)
+      : service.read(from, SHARED_WITH_WINDOW_MS))
     scope.check()
-    const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
-    const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
-    // The first answer names a place in the feed, and nothing that happened while the window didn't ask yet.
-    const recent = { ...answer, events: answer.recentEvents ?? answer.events }
-    const { events: rows, cursor } = rowsAfter(from, first ? recent : answer, core.serviceClock)
-    const isUnheard = (row: AlertEvent) => !(Number(row.id) <= last) && !happenedBefore(row, this.#started)
-    const unheard = first ? rows.filter(isUnheard) : rows
-    const news = [...unheard.filter((row) => this.#orders.isNews(creatorId, row)), ...redemptions]
-    // A session that only begins now leaves out what was long before it.
-    const events = first ? news.filter((event) => alertIsFresh(event)) : news
-    await teamControl.tell({ teamControl: answer.teamControl, creatorId })
+    // Redemptions stand among the events for the stream. A window that loads anew goes on where the one before it ended.
+    const rows = answer.events.filter(({ id, eventType }) => eventType !== REDEMPTION && !(first && Number(id) <= last))
+    const { news } = await orders.sort(creatorId, rows)
+    const events = [...news, ...redemptions.events.filter(({ id }) => -Number(id) > seq)]
     await modules.applyWidgetModules(creatorId, answer.modules)
     scope.check()
     await this.#tellRecentSupport(scope, answer)
@@ -109,28 +102,26 @@ export class AlertPoll {
     await this.#tellEvents(scope, events, first)
     scope.check()
 
-    this.#read = { creatorId, seq: redeemed.cursor, event: cursor }
+    this.#read = { creatorId, seq: redemptions.cursor, event: answer.cursor }
     return {
       ...answer,
       events: events.map((event) => {
         const giftImageUrl = resolveTikTokGiftImage(event, gifts)
         return giftImageUrl ? { ...event, giftImageUrl } : event
       }),
-      cursor,
       settings: record(answer.settings),
     }
   }
 
   /** What a stream report would have heard after this event, while nobody followed the feed for it. */
   async reportedSince(after: number): Promise<MissedEvents> {
-    const { core } = this.#parts
+    const { core, service } = this.#parts
     const scope = core.account.scope()
     const missed: HostRecapEvent[] = []
     let from = after
     for (let page = 0; page < MOST_MISSED_PAGES; page += 1) {
-      const answer = answered(await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT }), 'cursor')
+      const { events, cursor } = await service.page(from)
       scope.check()
-      const { events, cursor } = rowsAfter(from, answer, core.serviceClock)
       missed.push(...events.flatMap((event) => this.#reported(event) ?? []))
       if (events.length === 0 || cursor === from) break
       from = cursor
@@ -148,7 +139,10 @@ export class AlertPoll {
     return isToldElsewhere(event, this.#tiktokDirect)
   }
 
-  async #tellRecentSupport({ creatorId }: AccountScope, answer: Said<AlertFeed>): Promise<void> {
+  async #tellRecentSupport(
+    { creatorId }: AccountScope,
+    answer: Pick<ServiceAlerts, 'events' | 'recentEvents'>,
+  ): Promise<void> {
     const { modules, news } = this.#parts
     const rows = list(answer.recentEvents ?? answer.events, MOST_EVENTS, normalizeAlertEvent)
     if (!modules.moduleEnabledLocal('supporters')) return

@@ -18,6 +18,8 @@ export interface FakeAlerts extends FakeAccount {
   /** A platform removed something from chat. */
   remove(event: ChatModerationEvent): void
   modules: WidgetModules
+  /** The creator starts a stream session. */
+  startSession(): void
   /** What the service's alert feed holds; a source's cursor counts in their ids. */
   rows: AlertEvent[]
   /** Further fields of the service's answers. */
@@ -59,18 +61,23 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
   }
   const modules = startWidgetModules(core, account)
   let removal: ChatListener['removal']
-  const alerts = startAlerts(
-    core,
+  let startSession = () => {}
+  const alerts = startAlerts(core, {
     account,
     modules,
-    {
+    chat: {
       listen(_, listener) {
         removal = listener.removal
       },
     },
-    streamWords(account.profile),
-    startReliabilityCenter(core),
-  )
+    session: {
+      atStart(_, part) {
+        startSession = () => void part('ann')
+      },
+    },
+    words: streamWords(account.profile),
+    reliability: startReliabilityCenter(core),
+  })
   const ask = async (method: string, address: string, body = {}, headers = {}) => {
     const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
     const found = core.server.find(method, pathname)
@@ -84,6 +91,7 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     alerts,
     remove: (event) => void removal?.(event),
     modules,
+    startSession: () => startSession(),
     rows,
     answer,
     questions,

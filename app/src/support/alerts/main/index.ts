@@ -7,6 +7,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
@@ -22,6 +23,7 @@ import { FollowSeenStore } from './follow-seen-store.ts'
 import { LocalAlertStore } from './local-alert-store.ts'
 import { type AlertGraphics, OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlerts } from './overlay-routes.ts'
+import { SeenOrders } from './seen-orders.ts'
 import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
@@ -54,14 +56,17 @@ export interface Alerts {
   provideTikTok(tiktok: TikTokAlerts): void
 }
 
-export function startAlerts(
-  core: Core,
-  account: AccountSession,
-  modules: WidgetModules,
-  chat: Pick<ChatReaders, 'listen'>,
-  words: StreamWords,
-  reliability: ReliabilityRecord,
-): Alerts {
+export interface AlertsOptions {
+  account: AccountSession
+  modules: WidgetModules
+  chat: Pick<ChatReaders, 'listen'>
+  session: Pick<StreamSessionHost, 'atStart'>
+  words: StreamWords
+  reliability: ReliabilityRecord
+}
+
+export function startAlerts(core: Core, options: AlertsOptions): Alerts {
+  const { account, modules, chat, session, words, reliability } = options
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
@@ -95,6 +100,7 @@ export function startAlerts(
   account.changed.add(({ to }) => {
     if (to) service.begin()
   })
+  const orders = new SeenOrders(core)
   const events = new OverlayEventReader({
     core,
     connected: () => account.paired,
@@ -102,6 +108,7 @@ export function startAlerts(
     tests: localTestAlerts,
     additions: onStream,
     service,
+    orders,
     tiktok: () => tiktok,
     follows: new FollowSeenStore(core.files),
     store,
@@ -109,7 +116,8 @@ export function startAlerts(
     reliability,
     words,
   })
-  const poll = new AlertPoll({ core, modules, teamControl, tiktok: () => tiktok, news: polled })
+  const poll = new AlertPoll({ core, service, orders, modules, tiktok: () => tiktok, news: polled })
+  session.atStart('alerts', () => poll.sessionBegins())
   serveAlerts(core, { store, events, sources })
 
   const stateTrouble = core.status.trouble('alertsTrouble')

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { MODULE_IDS } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { reliabilityBridge } from '../../reliability-center/bridge.ts'
 import { alertIsFresh } from '../alert-freshness.ts'
 import { alertsBridge } from '../bridge.ts'
@@ -181,6 +182,18 @@ test('what happens while a source waits for its first answer is news to it, and 
   expect(first).toMatchObject({ events: [{ title: 'Rose gift observed' }, { id: 6 }], nextAfter: 6, directAfter: 2 })
 })
 
+test('an alert that played isn’t shown again by a source that loads anew, whatever the clocks say', async () => {
+  const { rows } = fake
+  const ahead = { createdAt: new Date(Date.now() + 4000).toISOString() }
+  const { nextAfter } = await fake.events({ initialize: 1 })
+  rows.push({ ...follow(5), ...ahead }, { ...follow(6, 'Ben'), createdAt: '' })
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  expect((await fake.events({ after: nextAfter })).events).toHaveLength(2)
+  await wait(5)
+  expect((await fake.events({ initialize: 1 }, Date.now())).events).toEqual([])
+  later.mockRestore()
+})
+
 test('a source that was there before the assistant gets what it missed', async () => {
   const { rows } = fake
   rows.push(follow(5), follow(6, 'Ben'))
@@ -215,6 +228,18 @@ test('an order that a shop reports twice plays once, and the second report’s t
     state: 'skipped',
     deliveries: [{ detail: 'The shop had reported this order before.' }],
   })
+})
+
+test('an order that was celebrated isn’t again after a new start', async () => {
+  const order = { platform: 'shopify', eventType: 'purchase', title: 'Ada bought a mug', orderId: '7' }
+  fake.rows.push({ ...order, id: 5 })
+  expect((await fake.events()).events).toHaveLength(1)
+  const saved = await vi.waitFor(() => [...fake.core.files.texts].find(([path]) => path.endsWith('seen-orders.json'))!)
+  const next = await createFakeAlerts()
+  await next.core.files.write(next.alerts.store.folders().seenOrders, JSON.parse(saved[1]))
+  next.rows.push({ ...order, id: 6 }, { ...order, id: 7, orderId: '8' })
+  expect((await next.events()).events).toMatchObject([{ id: 7 }])
+  await next.dispose()
 })
 
 test('blocked words stay off the card, and whoever brings them is thanked without their name', async () => {

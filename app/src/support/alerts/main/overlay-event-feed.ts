@@ -16,12 +16,12 @@ import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import { type OverlayAlert, type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
-import { KnownOrders } from '../repeated-orders.ts'
 import type { EventAdditions } from './event-additions.ts'
 import { fitForStream } from './fit-for-stream.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { overlayAlertOf } from './overlay-alerts.ts'
+import type { SeenOrders } from './seen-orders.ts'
 import type { ServiceAlertFeed } from './service-alert-feed.ts'
 import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
@@ -48,6 +48,7 @@ export interface OverlayEventFeedOptions {
   tests: RecentEvents
   additions: EventAdditions
   service: ServiceAlertFeed
+  orders: SeenOrders
   tiktok(): TikTokAlerts
   follows: FollowSeenStore
   store: LocalAlertStore
@@ -64,7 +65,6 @@ function cursorOf(query: URLSearchParams, name: string, fallback: number): numbe
 /** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
 export class OverlayEventReader {
   readonly #parts: OverlayEventFeedOptions
-  readonly #orders = new KnownOrders()
   /** When tests began to keep the service from being asked; 0 while they don't. */
   #testsSince = 0
 
@@ -85,7 +85,7 @@ export class OverlayEventReader {
     const isOwnCursor = (query.get('creator') ?? creator) === creator
     const opened = Number(headers[SOURCE_OPENED_HEADER]) || Number.POSITIVE_INFINITY
     const directAfter = cursorOf(query, 'directAfter', -1)
-    const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
+    const { testBatch, providerRead, events, cursor, ...answer } = await readBroadcastAlertFeed({
       readTests: () => tests.read(testAfter),
       readService: async () => {
         if (!connected()) throw new Error('This computer is not connected.')
@@ -96,6 +96,8 @@ export class OverlayEventReader {
       probeService: () => this.#serviceWaited(),
     })
     if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
+    // These are for the window alone.
+    const { redemptions, recentEvents, channelPoints, ...fields } = answer
     const notices = tiktok().notices(scope.creatorId, Math.max(directAfter, 0))
     const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, opened))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
@@ -121,9 +123,7 @@ export class OverlayEventReader {
   }
 
   async #withoutKnownOrders(scope: AccountScope, events: AlertEvent[]): Promise<AlertEvent[]> {
-    const { news = [], known = [] } = Object.groupBy(events, (event) =>
-      this.#orders.isNews(scope.creatorId, event) ? 'news' : 'known',
-    )
+    const { news, known } = await this.#parts.orders.sort(scope.creatorId, events)
     await this.#parts.reliability.leaveOut(known, KNOWN_ORDER)
     return news
   }

@@ -1,31 +1,42 @@
-import { type AccountScope, answered, type Core } from '../../../base/core/main/index.ts'
+import { type AccountScope, answered, type Core, type Said } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-contract.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
-import { happenedBefore } from '../alert-freshness.ts'
+import { channelPointsActivityEvents, type RedemptionActivity } from '../../stream-events/redemption-activity.ts'
+import { atOurTime } from './at-our-time.ts'
 import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
 const SHARED_MS = 500
+/** The window takes the sources' answers, and asks only where none is open. The stream never waits for it. */
+export const SHARED_WITH_WINDOW_MS = 1500
 const MOST_ROWS = 500
-/** After so long without a source, the next one starts with new events only. */
+/** The service hands out its events a page at a time. After so many there may be more, which are asked for at once. */
+const FLOOD = 50
+/** After so long in which nobody asked, the next answer begins with the present. */
 const PAUSE_MS = 15_000
 
 /** The service's answer with its rows brought into form. */
 export interface ServiceAlerts extends UnknownRecord {
   events: AlertEvent[]
   cursor: number
+  /** The same redemptions as the creator sees them, also those that the stream doesn't show. */
+  redemptions: RedemptionActivity
+  /** The latest support, old or new. */
+  recentEvents?: unknown
 }
 
 export interface ServiceAlertFeedOptions {
   core: Core
   /** An answer that just came, while its creator is in force. */
-  heard(scope: AccountScope, answer: ServiceAlerts): void
+  heard(scope: AccountScope, answer: Said<AlertFeed>): void
 }
 
 /** The newest answer, with every row above `from`, and the latest support before it. */
 interface KnownAlerts extends ServiceAlerts {
   from: number
+  hasMore: boolean
 }
 
 interface Question {
@@ -33,19 +44,21 @@ interface Question {
   askedAt: number
   known: Promise<KnownAlerts>
   pending: boolean
+  hasMore: boolean
 }
 
-/** For sources that have fallen behind. */
+/** For those who have fallen behind. */
 interface PastQuestion {
   scope: AccountScope
   after: number
   askedAt: number
-  answer: Promise<ServiceAlerts>
+  page: ReturnType<ServiceAlertFeed['page']>
 }
 
 /**
- * The service's alerts for any number of browser sources. Each comes with a cursor of its own, but the service is asked
- * for all of them together, so that fifty sources cost it and this computer little more than one.
+ * The service's alerts for everybody here: the main window, and any number of browser sources. Each comes with a cursor of
+ * its own, but the service is asked for all of them together, so that fifty sources cost it and this computer little more
+ * than one.
  */
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
@@ -53,7 +66,9 @@ export class ServiceAlertFeed {
   #began = Date.now()
   #question: Question | undefined
   #past: PastQuestion | undefined
-  #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
+  #known: { scope: AccountScope; alerts: KnownAlerts } | undefined
+  /** When each row happened, but never later than this computer heard of it. What has no date is missing. */
+  readonly #happenedAt = new WeakMap<AlertEvent, number>()
 
   constructor(parts: ServiceAlertFeedOptions) {
     this.#parts = parts
@@ -66,84 +81,124 @@ export class ServiceAlertFeed {
   }
 
   /** What a source gets that was open before this creator came into force: its cursor counts another one's events. */
-  async readFromBeginning(): Promise<ServiceAlerts> {
-    const { from, ...known } = await this.#newest()
-    return known
+  readFromBeginning(): Promise<ServiceAlerts> {
+    return this.readFirst(this.#began)
   }
 
-  /** A place to go on from for a source that opened at that time, and what has happened since. */
-  async readFirst(opened: number): Promise<ServiceAlerts> {
-    const { from, ...known } = await this.#newest()
-    return { ...known, events: known.events.filter((event) => !happenedBefore(event, opened)) }
-  }
-
-  async read(after: number): Promise<ServiceAlerts> {
-    const { from, ...known } = await this.#newest()
-    if (after < from) return this.#earlier(after, known.cursor)
+  /**
+   * A place to go on from, and what has happened since then. What this computer had heard of before is no news, and neither
+   * is a row without a date.
+   */
+  async readFirst(since: number, shared = SHARED_MS): Promise<ServiceAlerts> {
+    const { from, hasMore, ...known } = await this.#newest(shared)
+    const isNews = (event: AlertEvent) => (this.#happenedAt.get(event) ?? 0) >= since
+    const { redemptions } = known
     return {
       ...known,
-      events: known.events.filter(({ id }) => Number(id) > after),
+      events: known.events.filter(isNews),
+      redemptions: { ...redemptions, events: redemptions.events.filter(isNews) },
+    }
+  }
+
+  async read(after: number, shared = SHARED_MS): Promise<ServiceAlerts> {
+    const { from, hasMore, ...known } = await this.#newest(shared)
+    if (after < from) return { ...known, ...(await this.#earlier(after, known.cursor)) }
+    return {
+      ...known,
+      events: known.events.filter(({ id }) => !(Number(id) <= after)),
       cursor: Math.max(after, known.cursor),
     }
   }
 
-  /** Joins the question that is under way or was just answered, or asks the next one. */
-  #newest(): Promise<KnownAlerts> {
+  /** One page of what the service still has after an event. */
+  async page(after: number): Promise<{ events: AlertEvent[]; cursor: number }> {
+    const answer = await this.#ask({ after, initialize: false })
+    return rowsAfter(after, answer, this.#parts.core.serviceClock)
+  }
+
+  /** Joins the question that is under way or was asked so short a time ago, or asks the next one. */
+  #newest(shared = SHARED_MS): Promise<KnownAlerts> {
     const last = this.#question
-    if (last?.scope.current() && (last.pending || performance.now() - last.askedAt < SHARED_MS)) return last.known
+    const ago = performance.now() - (last?.askedAt ?? Number.NEGATIVE_INFINITY)
+    if (last?.scope.current() && (last.pending || (ago < shared && !last.hasMore))) return last.known
     const scope = this.#parts.core.account.scope()
-    const question = { scope, askedAt: performance.now(), known: this.#goOn(scope), pending: true }
+    const before = ago < PAUSE_MS && this.#known?.scope.current() ? this.#known.alerts : undefined
+    const known = this.#goOn(scope, before)
+    const question: Question = { scope, askedAt: performance.now(), known, pending: true, hasMore: false }
     this.#question = question
-    const settled = () => {
-      question.pending = false
-    }
-    question.known.then(settled, settled)
-    return question.known
+    const settled = (hasMore: boolean) => Object.assign(question, { pending: false, hasMore })
+    known.then(
+      (alerts) => settled(alerts.hasMore),
+      () => settled(false),
+    )
+    return known
   }
 
   /** Begins where the service stands: a position that some source names is never anybody else's. */
-  async #goOn(scope: AccountScope): Promise<KnownAlerts> {
-    const before =
-      this.#known?.scope.current() && performance.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
-    const answer = await this.#ask(scope, before ? { after: before.cursor } : { after: 0, initialize: true })
-    const news = before ? answer.events : answer.events.filter((event) => !happenedBefore(event, this.#began))
+  async #goOn(scope: AccountScope, before: KnownAlerts | undefined): Promise<KnownAlerts> {
+    const { serviceClock } = this.#parts.core
+    const place = before ? { after: before.cursor, initialize: false } : { after: 0, initialize: true }
+    const seq = before?.redemptions.cursor ?? 0
+    const answer = await this.#ask({
+      ...place,
+      recentSupport: true,
+      channelPointsActivity: true,
+      channelPointsAfter: seq,
+    })
+    const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
+    // Whoever asks for redemptions doesn't find them among the events, where the stream shows them.
+    const shown = before && redeemed.events.length > 0 ? await this.#ask(place) : answer
+    // The first answer names a place in the feed and nothing before it, though somebody may have waited for it.
+    const rows = before ? shown : { ...answer, events: answer.recentEvents ?? answer.events }
+    const { events: news, cursor } = rowsAfter(place.after, rows, serviceClock)
+    const redemptions = redeemed.events.map((event) => atOurTime(event, serviceClock))
+    this.#remember([...news, ...redemptions])
+
     const events = [...(before?.events ?? []), ...news]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
-    const from = Math.max(before?.from ?? answer.cursor, Number(dropped?.id ?? 0))
-    const alerts = { ...answer, events, from }
-    this.#known = { scope, alerts, at: performance.now() }
+    const alerts: KnownAlerts = {
+      ...answer,
+      events,
+      cursor,
+      redemptions: {
+        cursor: redeemed.cursor,
+        events: [...(before?.redemptions.events ?? []), ...redemptions].slice(-MOST_ROWS),
+      },
+      from: Math.max(before?.from ?? cursor, Number(dropped?.id ?? 0)),
+      hasMore: before !== undefined && news.length >= FLOOD,
+    }
+    this.#known = { scope, alerts }
     return alerts
   }
 
-  /** For a source that was away for longer than the rows are kept here. */
-  async #earlier(after: number, newest: number): Promise<ServiceAlerts> {
+  #remember(events: readonly AlertEvent[]): void {
+    for (const event of events) {
+      const happened = Date.parse(event.createdAt ?? '')
+      if (!Number.isNaN(happened)) this.#happenedAt.set(event, Math.min(happened, Date.now()))
+    }
+  }
+
+  /** For whoever was away for longer than the rows are kept here. */
+  async #earlier(after: number, newest: number): Promise<Pick<ServiceAlerts, 'events' | 'cursor'>> {
     const last = this.#past
-    const past =
-      last?.scope.current() && last.after <= after && performance.now() - last.askedAt < SHARED_MS
-        ? last
-        : this.#askPast(after)
-    const known = await past.answer
-    const answer = { ...known, events: known.events.filter(({ id }) => Number(id) > after) }
-    // Nothing happened since, so this source can take over the newest cursor.
-    return answer.events.length > 0 ? answer : { ...answer, cursor: Math.max(answer.cursor, newest) }
+    const isRecent = last?.scope.current() && performance.now() - last.askedAt < SHARED_MS
+    const page = await (last && isRecent && last.after <= after ? last : this.#askPast(after)).page
+    // Where nothing happened since, they can take over the newest cursor.
+    if (page.events.length === 0) return { events: [], cursor: Math.max(page.cursor, newest) }
+    return { events: page.events.filter(({ id }) => Number(id) > after), cursor: Math.max(after, page.cursor) }
   }
 
   #askPast(after: number): PastQuestion {
     const scope = this.#parts.core.account.scope()
-    this.#past = { scope, after, askedAt: performance.now(), answer: this.#ask(scope, { after }) }
+    this.#past = { scope, after, askedAt: performance.now(), page: this.page(after) }
     return this.#past
   }
 
-  async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
-    const { after, initialize = false } = asked
-    const { api, serviceClock } = this.#parts.core
-    const asksFor = { after, initialize, ...(initialize && { recentSupport: true as const }) }
-    const { recentEvents, ...answer } = answered(await api('alerts', asksFor, { limit: LIMIT }), 'cursor')
-    // The service names a place in the feed and nothing before it, though a source may have waited for that answer.
-    const rows = initialize ? { ...answer, events: recentEvents ?? answer.events } : answer
-    const { events, cursor } = rowsAfter(after, rows, serviceClock)
-    const alerts = { ...answer, events, cursor }
-    if (scope.current()) this.#parts.heard(scope, alerts)
-    return alerts
+  async #ask(asked: AlertFeedRequest): Promise<Said<AlertFeed>> {
+    const { core, heard } = this.#parts
+    const scope = core.account.scope()
+    const answer = answered(await core.api('alerts', asked, { limit: LIMIT }), 'cursor')
+    if (scope.current()) heard(scope, answer)
+    return answer
   }
 }
