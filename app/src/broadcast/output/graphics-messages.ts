@@ -11,3 +11,6 @@ export const OUTPUT_ROOT = 'qiv-broadcast-output'
 
 /** Where the output's page finds the run's id in an overlay page's document. */
 export const HANDSHAKE_RUN = 'data-run'
+
+/** Where an overlay page gets the pictures that lie elsewhere: it says their address. */
+export const OUTSIDE_PICTURE = '/outside-picture'

@@ -7,7 +7,7 @@ import {
   type ServiceRequest,
 } from '../service-contract.ts'
 import { wait } from '../wait.ts'
-import { boundedText } from './bounded-text.ts'
+import { boundedText } from './bounded-body.ts'
 import { ServiceClock } from './service-clock.ts'
 
 const DEFAULT_LIMIT = 60_000

@@ -1,5 +1,5 @@
 export type { AccountScope } from './account.ts'
-export { boundedText } from './bounded-text.ts'
+export { boundedBytes, boundedText } from './bounded-body.ts'
 export { forThePage } from './bridge-host.ts'
 export { ChildProgram, ChildPrograms, type ProgramExit } from './child-program.ts'
 export {

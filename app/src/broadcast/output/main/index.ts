@@ -19,6 +19,7 @@ import { FrozenBroadcastGraphics } from './frozen-graphics.ts'
 import { openBroadcastOutput } from './open-output.ts'
 import { BroadcastOutputRequests } from './output-requests.ts'
 import { OUTPUT_PAGE } from './output-surface.ts'
+import { serveOutsidePictures } from './outside-pictures.ts'
 import { PreparedOutputs } from './prepared-outputs.ts'
 import { BroadcastProgramMonitor } from './program-monitor.ts'
 import { readOutputStatus } from './read-status.ts'
@@ -104,6 +105,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
       ? overlayPage({ title: 'QIV Broadcast Output', script: 'broadcast-output-page', data: null })
       : { status: 404 },
   )
+  serveOutsidePictures(core.server)
   answerSceneRequests({ core, broadcaster, projects, alerts, monitor })
   const { bridge } = core
   bridge.handle(outputBridge.prepareBroadcast, async (choice) => {

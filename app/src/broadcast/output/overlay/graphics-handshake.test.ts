@@ -8,6 +8,7 @@ const told: string[] = []
 let motions: FakeMotion[] = []
 const { fetch: ownFetch } = window
 const { play } = HTMLMediaElement.prototype
+const pictureSource = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
 
 /** The page is its own parent here. */
 beforeEach(() => {
@@ -21,6 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
   window.fetch = ownFetch
   HTMLMediaElement.prototype.play = play
+  Object.defineProperty(HTMLImageElement.prototype, 'src', pictureSource)
   delete window.QIVBroadcastOutput
   delete document.documentElement.dataset.qivPreparedGraphics
   for (const name of ['hidden', 'visibilityState']) Reflect.deleteProperty(document, name)
@@ -118,4 +120,12 @@ test('what moves without end rests while its scene is off air, and is then where
   motions.push(begunOnAir)
   say({ type: GRAPHICS_ACTIVE, runId: run, active: false })
   expect([endless.paused, begunOnAir.paused]).toEqual([true, true])
+})
+
+test('pictures from elsewhere come by way of this computer', () => {
+  install(run)
+  const sourceOf = (src: string) => Object.assign(document.createElement('img'), { src }).getAttribute('src')
+  const emote = 'https://static-cdn.jtvnw.net/emoticons/v2/25/default/dark/1.0'
+  expect(sourceOf(emote)).toBe(`/outside-picture?address=${encodeURIComponent(emote)}`)
+  expect(sourceOf('/asset/own')).toBe('/asset/own')
 })

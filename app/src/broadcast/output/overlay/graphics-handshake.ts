@@ -1,6 +1,6 @@
 import { record } from '../../../base/core/normalize.ts'
 import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
-import { GRAPHICS_ACTIVE, GRAPHICS_FAILED, GRAPHICS_READY } from '../graphics-messages.ts'
+import { GRAPHICS_ACTIVE, GRAPHICS_FAILED, GRAPHICS_READY, OUTSIDE_PICTURE } from '../graphics-messages.ts'
 import type { GraphicsHost } from './output-global.ts'
 import { RestingMotion } from './resting-motion.ts'
 
@@ -10,9 +10,18 @@ function host(): Partial<GraphicsHost> {
   return window.parent.QIVBroadcastOutput ?? {}
 }
 
-/** Settles when everything that the page shows has a first picture. */
+/** The same picture by way of this computer, when it lies elsewhere. */
+function withinReach(address: string): string {
+  const url = URL.parse(address, location.href)
+  return url?.protocol === 'https:' ? `${OUTSIDE_PICTURE}?${new URLSearchParams({ address: url.href })}` : address
+}
+
+/** Settles when everything that the page shows has a first picture. One that lies elsewhere may come late, or never. */
 async function drawn(): Promise<void> {
-  const seen = (media: HTMLElement) => media.offsetWidth > 0 && media.getAttribute('src')
+  function seen(media: HTMLElement): boolean {
+    const address = media.getAttribute('src')
+    return media.offsetWidth > 0 && !!address && !address.startsWith(OUTSIDE_PICTURE)
+  }
   const pictures = [...document.querySelectorAll('img')].filter(seen).map((picture) => picture.decode())
   const videos = [...document.querySelectorAll('video')].filter(seen).map((video) => {
     if (video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) return undefined
@@ -98,6 +107,15 @@ export function installGraphicsHandshake(runId: string): void {
     }
     return address.pathname === STUDIO_STATE ? verified(answer) : answer
   }
+
+  const { prototype: pictures } = HTMLImageElement
+  const ownSource = Object.getOwnPropertyDescriptor(pictures, 'src')!
+  Object.defineProperty(pictures, 'src', {
+    ...ownSource,
+    set(address: string) {
+      ownSource.set!.call(this, withinReach(address))
+    },
+  })
 
   const ownPlay = HTMLMediaElement.prototype.play
   HTMLMediaElement.prototype.play = async function play() {
