@@ -124,6 +124,8 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
   const lookForTrouble = async () => stateTrouble(await store.trouble())
   account.changed.add(lookForTrouble)
   account.checkedIn.add(lookForTrouble)
+  // Also while the service is away, from the start on.
+  core.bridge.pageListens.add(lookForTrouble)
 
   async function answer(changed: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> {
     const scope = store.scope()
