@@ -58,6 +58,10 @@ describe('a navigation of a hosted page', () => {
     expect(core.status.status().browserTask).toMatch(/^Complete Twitch permissions/)
     await granted.tell('twitch')
     expect(core.status.status()).toMatchObject({ browserTask: '', detail: 'Twitch is connected.' })
+    await follow('/signin?link=1')
+    expect(core.status.status().browserTask).toMatch(/^Your account opened in your browser/)
+    await core.settings.replace({ ...core.settings.saved! })
+    expect(core.status.status().browserTask).toBe('')
   })
 
   test('for platform permissions connects the computer first', async () => {

@@ -2,7 +2,7 @@ import type { WebContents } from 'electron'
 import { controlCenterPartition } from '../../app-window/control-urls.ts'
 import type { NavigationRule } from '../../app-window/main/index.ts'
 import type { Listeners } from '../../core/listeners.ts'
-import type { Core } from '../../core/main/index.ts'
+import type { AccountScope, Core } from '../../core/main/index.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import { hostedPagesBridge } from '../bridge.ts'
 import { hostedPageAction } from '../hosted-navigation.ts'
@@ -20,11 +20,15 @@ export interface PreparedHostedPages {
 }
 
 export function prepareHostedPages(core: Core): PreparedHostedPages {
-  let browserTask = ''
-  core.status.provide({ browserTask: () => browserTask })
+  let task = ''
+  let asked: AccountScope | undefined
+  /** What a sign-in was asked for is over with it, also when the same creator comes back. */
+  const browserTask = () => (asked?.current() ? task : '')
+  core.status.provide({ browserTask })
 
-  function ask(task: string, news = task): void {
-    browserTask = task
+  function ask(next: string, news = next): void {
+    task = next
+    asked = core.account.scope()
     core.status.say(news)
   }
 
@@ -34,7 +38,7 @@ export function prepareHostedPages(core: Core): PreparedHostedPages {
       setupControlCenterSession(core.desktop.session.fromPartition(controlCenterPartition), core.apiBase)
       granted.add((platform) => {
         const name = platformNames[platform]
-        if (browserTask.includes(name)) ask('', `${name} is connected.`)
+        if (browserTask().includes(name)) ask('', `${name} is connected.`)
       })
     },
   }

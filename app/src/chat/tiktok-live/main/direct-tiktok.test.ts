@@ -163,6 +163,16 @@ test('another creator gets nothing of the first one’s page', async () => {
   expect(fake.page().opened).toEqual(['https://www.tiktok.com/@ben.live/live'])
 })
 
+test('nothing is handed on while the service doesn’t know this computer', async () => {
+  const fake = await reading()
+  fake.page().rows(fake.page().line('before', { id: '1' }))
+  const paired = vi.spyOn(fake.account, 'paired', 'get').mockReturnValue(false)
+  fake.page().rows(fake.page().line('meanwhile', { id: '2' }))
+  paired.mockRestore()
+  fake.page().rows(fake.page().line('afterwards', { id: '3' }))
+  expect(texts(fake)).toEqual(['before', 'afterwards'])
+})
+
 test('a start that the creator took back opens nothing', async () => {
   const fake = await createFakeDirectTikTok()
   let answer = () => {}

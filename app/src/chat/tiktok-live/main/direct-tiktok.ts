@@ -107,8 +107,10 @@ export class DirectTikTok implements TikTokReader {
     return (await this.#ensureDirectTikTok()).ask(question)
   }
 
+  /** A computer that the service knows no longer hands nothing on, though its window may still read. */
   get #running(): boolean {
-    return this.#parts.chat.activePlatforms.includes('tiktok')
+    const { account, chat } = this.#parts
+    return account.paired && chat.activePlatforms.includes('tiktok')
   }
 
   /** The channel that is read, or the account that writes there for the creator, which may be another one. */

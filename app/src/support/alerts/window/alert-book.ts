@@ -1,5 +1,6 @@
 import { inTurn } from '../../../base/core/in-turn.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { AlertRuleInput } from '../bridge.ts'
 import type { FollowRepeatWindow } from '../follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
@@ -12,6 +13,7 @@ export class AlertBook {
   readonly changed = new Listeners<void>()
   readonly #bridge: AlertsBridge
   #creator = ''
+  #connected = false
   #config: LocalAlertConfig | undefined
   #failed = false
   /** One request after the other. Made anew for another creator, so that a late answer knows that nobody waits for it. */
@@ -24,9 +26,14 @@ export class AlertBook {
     })
   }
 
-  /** Empty while the computer isn't connected: nothing can be changed then. */
+  /** Whose alerts they are; empty when nobody is signed in. */
   get creator(): string {
     return this.#creator
+  }
+
+  /** Whether the service knows this computer. Without it the alerts stay in sight, and nothing can be changed. */
+  get connected(): boolean {
+    return this.#connected
   }
 
   /** Nothing until it was read. */
@@ -39,8 +46,11 @@ export class AlertBook {
     return this.#failed
   }
 
-  showCreator(creator: string): void {
-    if (creator === this.#creator) return
+  follow({ creator, connected }: Pick<StatusView, 'creator' | 'connected'>): void {
+    const same = creator === this.#creator
+    if (same && connected === this.#connected) return
+    this.#connected = connected
+    if (same) return void this.changed.tell()
     this.#creator = creator
     this.#config = undefined
     this.#failed = false

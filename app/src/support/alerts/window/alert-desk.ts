@@ -74,15 +74,13 @@ export function createAlertDesk(
     overview.render()
   })
   let direct = tiktokDirect()
-  status.draw((_, { creator, creatorChanged }) => {
-    if (creatorChanged) {
-      editor.close()
-      book.showCreator(creator)
-      void book.load()
-    }
+  status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) editor.close()
+    book.follow(status)
+    if (creatorChanged) void book.load()
     if (direct !== tiktokDirect()) overview.render()
     direct = tiktokDirect()
   })
-  book.showCreator(status.creator)
+  book.follow(status)
   return { book, editor, overview }
 }

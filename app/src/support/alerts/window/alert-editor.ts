@@ -203,7 +203,7 @@ export class AlertEditor {
       // A new alert gets its id with its first save, and is the same alert still.
       rule: () => this.#target && { ...this.#ruleNow(), id: String(this.#visit) },
       assets: () => this.#config.assets,
-      paired: () => book.creator !== '',
+      paired: () => book.connected,
       tiktokDirect,
       addFile: (kind) => book.addFile(kind),
       save: async (giftRanges) => {
@@ -345,7 +345,7 @@ export class AlertEditor {
       creator: book.creator,
       subject: String(this.#visit),
       settings: book.config && quickDraft(rule),
-      locked: this.#busy ? (Object.keys(this.#fields) as (keyof QuickDraft)[]) : [],
+      locked: this.#busy || !book.connected ? (Object.keys(this.#fields) as (keyof QuickDraft)[]) : [],
     })
     this.#sizes.render()
     this.#trial.allowTest(this.#obstacle)
@@ -355,8 +355,8 @@ export class AlertEditor {
 
   /** Why nothing can be saved or sent now. */
   get #obstacle(): string {
-    const { creator, config } = this.#options.book
-    if (creator === '') return texts.unpaired
+    const { connected, config } = this.#options.book
+    if (!connected) return texts.unpaired
     return config ? '' : texts.loading
   }
 
@@ -364,7 +364,7 @@ export class AlertEditor {
     const remove = this.#confirming ? 'Confirm delete' : 'Delete'
     setText(this.#remove, builtIn ? 'Reset' : remove)
     show(this.#remove, this.#savedRule() !== undefined)
-    setFlag(this.#remove, 'disabled', this.#busy || this.#options.book.creator === '')
+    setFlag(this.#remove, 'disabled', this.#busy || !this.#options.book.connected)
     setAttribute(this.#more, 'aria-expanded', String(this.#full))
   }
 

@@ -139,7 +139,7 @@ export class AlertOverview {
     this.#repeat = this.#createRepeat()
     this.#add = createAddAlert(book, name, (target) => editor.open(target, extra.slot))
     this.#platforms = new PlatformAlerts({
-      connected: () => book.creator !== '',
+      connected: () => book.connected,
       assets: () => (book.config ?? nothing).assets,
       edit: (card, override) => editor.open(platformQuickTarget(card, override), this.#sections[card.section].slot),
       close: () => this.#togglePlatforms(this.#platformsFor),
@@ -177,7 +177,7 @@ export class AlertOverview {
 
   /** Begins a new alert. */
   add(): void {
-    if (!this.#options.book.creator) return
+    if (!this.#options.book.connected) return
     this.#options.editor.close()
     // The new alert is meant to be seen.
     this.#search.value = ''
@@ -187,14 +187,14 @@ export class AlertOverview {
 
   /** Shows how the alerts, the pairing and the editor stand now. */
   render(): void {
-    const { config, creator, failed } = this.#options.book
+    const { config, connected, creator, failed } = this.#options.book
     this.#follow(config)
-    show(this.#unpaired, !creator)
+    show(this.#unpaired, !config && !connected)
     show(this.#trouble.root, failed)
-    show(this.#loading, !config && !failed)
+    show(this.#loading, !config && !failed && connected)
     show(this.#body, config !== undefined)
-    setFlag(this.#addButton, 'disabled', !creator)
-    const locked = config && creator ? [] : (['followRepeatWindow'] as const)
+    setFlag(this.#addButton, 'disabled', !connected)
+    const locked = config && connected ? [] : (['followRepeatWindow'] as const)
     this.#repeat.form.update({ creator, settings: config ?? nothing, locked })
     this.#drawCards()
     this.#platforms.show(this.#cards.find(({ key }) => key === this.#platformsFor))
@@ -270,7 +270,7 @@ export class AlertOverview {
 
   #drawCards(): void {
     const found = this.#found()
-    const { creator } = this.#options.book
+    const { connected } = this.#options.book
     const design = this.#options.design()
     const stateOf = (card: AlertCard) => [
       this.#isOpen(card),
@@ -283,7 +283,7 @@ export class AlertOverview {
       replaceKeyedChildren(
         list,
         name === 'extra' ? [...shown, undefined] : shown,
-        (card) => (card ? JSON.stringify([card, this.#busy, creator, stateOf(card), design]) : 'add'),
+        (card) => (card ? JSON.stringify([card, this.#busy, connected, stateOf(card), design]) : 'add'),
         (card) => (card ? this.#createAlertCard(card) : this.#addCard),
       )
     }
@@ -319,7 +319,7 @@ export class AlertOverview {
 
   #createActions(card: AlertCard): HTMLElement {
     const { key, title, builtIn, rule, overrides } = card
-    const disabled = this.#busy || this.#options.book.creator === ''
+    const disabled = this.#busy || !this.#options.book.connected
     const change = (label: string, press: () => void, properties = {}) =>
       createButton(label, 'quiet', press, { disabled, 'aria-label': `${label} ${title}`, ...properties })
     const removeName = this.#confirming === key ? 'Confirm delete' : 'Delete'

@@ -280,6 +280,19 @@ test('no test is sent while this computer isn’t connected', async () => {
   expect(said()).toEqual([false, ''])
 })
 
+test('alerts stay in sight while the service doesn’t know this computer, and can’t be changed', async () => {
+  const { view, draw, open } = mountFakeAlerts()
+  await open('alert-studio')
+  const enabled = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('.alertCard button')]
+      .filter(({ disabled }) => !disabled)
+      .map(({ textContent }) => textContent)
+  expect(enabled()).toContain('Platforms')
+  view.connected = false
+  draw({})
+  expect(new Set(enabled())).toEqual(new Set(['Edit']))
+})
+
 test('a test says whether a browser source or the broadcast is there to show it', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')

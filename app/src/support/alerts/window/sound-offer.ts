@@ -37,7 +37,7 @@ export function createSoundOffer(book: AlertBook): HTMLElement {
   }
 
   function draw(): void {
-    show(offer, book.creator !== '' && book.config !== undefined && isSilent(book.config))
+    show(offer, book.connected && book.config !== undefined && isSilent(book.config))
   }
   book.changed.add(draw)
   draw()

@@ -84,7 +84,7 @@ export function createPinnedTools(options: PinnedToolsOptions): PinnedTools {
     show(root, pins.length > 0)
     // A page that the creator switched off, or that only links lead to, would never show among the pins.
     const pinnable = mayBePinned(navigation.route) && shortcutOf(navigation.route) !== undefined
-    show(pinHomeButton, status.creator !== '' && pinnable)
+    show(pinHomeButton, status.connected && status.creator !== '' && pinnable)
     setText(pinHomeButton, pins.includes(navigation.route) ? 'Unpin from Home' : 'Pin to Home')
   }
 
