@@ -99,7 +99,7 @@ export function startFeatures(core: Core): Features {
   const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session, words })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
-  const credits = startCredits(core, { projects, modules, reports, words })
+  const credits = startCredits(core, { projects, modules, reports, session, words })
   const goals = startGoals(core, { feed, modules, widgets, session, reports, subathon })
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, {

@@ -20,6 +20,7 @@ const kitOf = (...pieces: DrawnPiece[]): DrawnKit => ({ style: 'polished', portr
 
 let kit: SceneKitController
 const animate = vi.fn(() => ({ cancel() {} }))
+const { animate: real } = Element.prototype
 const piece = (id: string) => document.querySelector<HTMLElement>(`[data-kit-piece-id="${id}"]`)
 
 beforeEach(() => {
@@ -30,7 +31,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   kit.destroy()
-  Reflect.deleteProperty(Element.prototype, 'animate')
+  Object.assign(Element.prototype, { animate: real })
   vi.useRealTimers()
 })
 

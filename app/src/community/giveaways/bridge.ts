@@ -17,6 +17,12 @@ export interface GiveawayQuickState extends Partial<GiveawayServiceState> {
   hidden?: boolean
 }
 
+/** Sent when viewers can enter, from wherever the giveaway was opened on this computer. */
+export interface GiveawayOpened {
+  /** As it was asked for. */
+  prizeName: string
+}
+
 /** Sent when the stream has seen who won. */
 export interface GiveawayWinnerNotice {
   winner: string
@@ -45,6 +51,7 @@ export const giveawaysBridge = {
   saveGiveawayReveal: request<[creatorId: string, style: GiveawayRevealStyle], { style: GiveawayRevealStyle }>(
     'giveaway-reveal:save',
   ),
+  onGiveawayOpened: push<GiveawayOpened>('giveaway:opened'),
   onGiveawayWinner: push<GiveawayWinnerNotice>('giveaway:winner'),
   onGiveawayAnnouncement: push<GiveawayAnnouncement>('giveaway:announcement'),
 }

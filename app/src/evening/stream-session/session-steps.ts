@@ -27,7 +27,16 @@ export type EndStep = (typeof endSteps)[number]
 export const mainStartSteps = ['alerts', 'tiktok', 'stream-report', 'sponsors', 'games', 'check-in'] as const
 
 /** The subathon's timer stops first, since the report tells whether it did. */
-export const mainEndSteps = ['subathon', 'goals', 'stream-report', 'sponsors', 'charity', 'games', 'check-in'] as const
+export const mainEndSteps = [
+  'subathon',
+  'goals',
+  'stream-report',
+  'sponsors',
+  'charity',
+  'games',
+  'credits',
+  'check-in',
+] as const
 
 export type MainStartStep = (typeof mainStartSteps)[number]
 export type MainEndStep = (typeof mainEndSteps)[number]

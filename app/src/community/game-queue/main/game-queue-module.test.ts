@@ -11,6 +11,8 @@ let creatorId = 'ada'
 let enabled = true
 let now = 0
 let keyword = ''
+/** Happens while the service is asked for the giveaway. */
+let meanwhile: () => unknown
 let files: MemoryFiles
 let store: GameQueueStore
 let queue: GameQueueModule
@@ -28,7 +30,10 @@ function restart(): void {
     store: () => store,
     overlayUrl: () => 'http://127.0.0.1/browser/game-queue',
     publish: (view) => void published.push(view),
-    giveaway: async () => ({ status: keyword ? 'collecting' : 'closed', keyword }),
+    async giveaway() {
+      await meanwhile()
+      return { status: keyword ? 'collecting' : 'closed', keyword }
+    },
     requireFree() {},
     sendReply: async (platform, message) => void said.push(`${platform}: ${message}`),
     now: () => now,
@@ -40,6 +45,7 @@ beforeEach(() => {
   enabled = true
   now = 0
   keyword = ''
+  meanwhile = () => {}
   files = new MemoryFiles()
   said = []
   published = []
@@ -134,6 +140,14 @@ test('a giveaway keeps its word, and a queue that is switched off can only be en
   expect((await queue.publicView()).enabled).toBe(false)
   await expect(act({ action: 'next' })).rejects.toThrow('Viewer Game Queue is disabled.')
   expect((await act({ action: 'end' })).enabled).toBe(false)
+})
+
+test('a queue that was closed, or whose stream ended, while it was being opened stays closed', async () => {
+  for (const stop of [() => act({ action: 'close' }), () => queue.streamEnded('ada')]) {
+    meanwhile = () => stop().catch(() => {})
+    await expect(act({ action: 'open' })).rejects.toThrow('It was stopped before it could start.')
+  }
+  expect((await queue.publicView()).enabled).toBe(false)
 })
 
 test('a banned viewer leaves the queue', async () => {

@@ -1,6 +1,7 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
@@ -53,6 +54,8 @@ const texts = {
 
 /** What can be done while the queue is switched off. */
 const alwaysAllowed: readonly QueueAction['action'][] = ['settings', 'end', 'close', 'complete', 'remove']
+/** What leaves viewers no way to join. */
+const closing: readonly QueueAction['action'][] = ['pause', 'close', 'end']
 /** What needs a queue that was opened since the app started. */
 const needsOpening: readonly QueueAction['action'][] = ['pause', 'next', 'call', 'close']
 
@@ -67,6 +70,7 @@ const LONGEST_REPLY = 200
  */
 export class GameQueueModule {
   readonly #host: GameQueueHost
+  readonly #openings = new Starts()
   #creatorId = ''
   /** Another one for each creator, so that work of an earlier one is dropped. */
   #visit = {}
@@ -101,6 +105,8 @@ export class GameQueueModule {
     const check = this.#enter(creatorId)
     this.#touched = true
     if (action.action === 'open' || action.action === 'end') this.#leftOpen.forget()
+    if (closing.includes(action.action)) this.#openings.stop()
+    const { signal } = this.#openings
     const store = this.#host.store()
     this.#requireOn(action, texts.off)
     if (!this.#activated && needsOpening.includes(action.action)) throw new Error(queueSentences.openFirst)
@@ -108,6 +114,7 @@ export class GameQueueModule {
     check()
     await this.#keepCommandsApart(action, saved)
     check()
+    if (action.action === 'open') signal.throwIfAborted()
     // It was left running; what viewers typed since then is not for this opening.
     if (action.action === 'open' && !this.#activated && saved.enabled) {
       await store.action(creatorId, { action: 'end' }, check)
@@ -153,6 +160,7 @@ export class GameQueueModule {
 
   /** The stream is over: nobody of tonight waits on the next one, unless its creator opens the queue again. */
   async streamEnded(creatorId: string): Promise<void> {
+    this.#openings.stop()
     if (!this.#activated || creatorId !== this.#creatorId) return
     const wasOpen = this.#state?.mode === 'open'
     await this.action(creatorId, { action: 'end' })

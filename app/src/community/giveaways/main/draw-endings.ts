@@ -29,7 +29,8 @@ export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
 
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
-  publish(notice: GiveawayWinnerNotice): void
+  /** Settles once the service's record of the draw was read. */
+  publish(notice: GiveawayWinnerNotice): Promise<void>
   /** Puts a draw back on the stream. */
   show(event: LocalWheelEvent): void
   /** Keeps a giveaway off the stream. */
@@ -66,6 +67,8 @@ function savedEnding(value: unknown): DrawEnding | undefined {
   }
 }
 
+const nothing = async () => {}
+
 /** Whose draw was looked for. */
 interface Restored {
   creatorId: string
@@ -85,7 +88,9 @@ export class DrawEndings {
   /** When the latest draw was revealed. */
   #latest = 0
   /** Takes entries again before the latest draw is revealed. */
-  #resumeNow = () => {}
+  #resumeNow = nothing
+  /** Tells who won the latest draw before it is revealed. */
+  #tellNow = nothing
   /** What is written down as seen. */
   #seen = ''
 
@@ -149,7 +154,12 @@ export class DrawEndings {
       return { ...rest, hidden: giveaway }
     })
     // An elimination may take hours, and nobody sees this one any more.
-    this.#resumeNow()
+    void this.#resumeNow()
+  }
+
+  /** Nobody sees the end of the latest draw any more: tells who won it, unless they still have to claim. */
+  tellWinner(): Promise<void> {
+    return this.#tellNow()
   }
 
   /** The giveaway stays away once its draw was seen. */
@@ -178,7 +188,8 @@ export class DrawEndings {
   forget(): void {
     for (const timer of this.#timers) clearTimeout(timer)
     this.#timers.clear()
-    this.#resumeNow = () => {}
+    this.#resumeNow = nothing
+    this.#tellNow = nothing
     this.#restored = undefined
     this.#seen = ''
   }
@@ -199,11 +210,13 @@ export class DrawEndings {
         return rest
       })
     if (claim && canClaim()) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
+    this.#tellNow = nothing
     if (notice) {
-      this.#later(left + NOTICE_MS, async () => {
+      const tell = this.#later(left + NOTICE_MS, async () => {
         done('notice')
-        if (isNews()) this.#parts.publish(notice)
+        if (isNews()) await this.#parts.publish(notice)
       })
+      if (notice.claimless) this.#tellNow = tell
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
       // Nobody enters while the next winner is being drawn.
@@ -217,10 +230,7 @@ export class DrawEndings {
       else done('resume')
     }
     if (!resume) return
-    this.#resumeNow = this.#later(left + RESUME_MS, () => {
-      this.#resumeNow = () => {}
-      return takeEntriesAgain(RESUME_PAUSES)
-    })
+    this.#resumeNow = this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
   }
 
   /** A full disk costs no winner anything as long as the app runs. */
@@ -228,12 +238,12 @@ export class DrawEndings {
     this.#saved.change(edit).catch(() => {})
   }
 
-  /** Answers what does the work at once instead. */
-  #later(milliseconds: number, work: () => Promise<void>): () => void {
-    const begin = () => {
+  /** Answers what does the work at once instead, where it hasn't begun. */
+  #later(milliseconds: number, work: () => Promise<void>): () => Promise<void> {
+    const begin = async () => {
       clearTimeout(timer)
-      this.#timers.delete(timer)
-      work().catch((error) => console.error('A draw could not be finished.', error))
+      if (!this.#timers.delete(timer)) return
+      await work().catch((error) => console.error('A draw could not be finished.', error))
     }
     const timer = setTimeout(begin, Math.max(0, milliseconds))
     this.#timers.add(timer)

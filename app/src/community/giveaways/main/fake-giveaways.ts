@@ -5,6 +5,7 @@ import { coreBridge } from '../../../base/core/bridge.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { GiveawayStartRequest, ServiceRequest } from '../../../base/core/service-contract.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
@@ -42,6 +43,8 @@ export interface FakeGiveaways extends FakeAccount {
   /** The creator has the feature switched on. */
   enabled: boolean
   readonly commands: ChatCommands
+  /** The chats that are being read. */
+  chats: readonly PlatformId[]
   /** What was posted into the live chat. */
   posted: string[]
   chatStatus(): string
@@ -105,7 +108,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
 
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
-    activePlatforms: () => ['twitch'],
+    activePlatforms: () => all.chats,
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)
@@ -129,12 +132,13 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     commands,
     round: held,
     enabled: true,
+    chats: ['twitch'],
     posted,
     giveaways: startGiveaways(core, {
       account,
       rounds: startRounds(core),
       words: streamWords(account.profile),
-      modules: { moduleEnabledLocal: () => all.enabled },
+      modules: { moduleEnabledLocal: () => all.enabled, isSwitchedOff: () => !all.enabled },
       chat: {
         announcements,
         commands,

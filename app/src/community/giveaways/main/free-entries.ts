@@ -6,7 +6,7 @@ import { shownName } from '../giveaway-answers.ts'
 import type { GiveawayStage } from './giveaway-stage.ts'
 
 export interface FreeEntryOptions {
-  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal' | 'isSwitchedOff'>
   alerts: Pick<Alerts, 'heard'>
 }
 

@@ -57,7 +57,8 @@ export class GiveawayControls {
     this.#parts = parts
   }
 
-  async start(input: GiveawayStart): Promise<{ message: string }> {
+  /** `signal`: aborted when the wheel was taken off the stream meanwhile, where it then stays away. */
+  async start(input: GiveawayStart, signal: AbortSignal): Promise<{ message: string }> {
     const { core, stage } = this.#parts
     const asked: GiveawayStart = record(input)
     const scope = core.account.scope()
@@ -71,7 +72,8 @@ export class GiveawayControls {
     const prizeName = text(opened.prizeName, Infinity)
     const open = `The giveaway for ${prizeName || 'the prize'} is open.`
     stage.hear({ giveaway: opened })
-    stage.show()
+    if (signal.aborted) stage.hide()
+    else stage.show()
     if (opened.entryMode === 'manual') {
       stage.banner = undefined
       return { message: `${open} Only names you add take part.` }

@@ -1,5 +1,6 @@
 import { type AccountScope, type Core, confirmed, isTransient } from '../../../base/core/main/index.ts'
 import { text, type UnknownRecord } from '../../../base/core/normalize.ts'
+import type { Starts } from '../../../base/core/starts.ts'
 import { wait } from '../../../base/core/wait.ts'
 import {
   LONGEST_PRIZE,
@@ -21,9 +22,12 @@ export interface SpinOptions {
   core: Core
   stage: GiveawayStage
   claims: Pick<ClaimWindows, 'current' | 'replace'>
-  endings: Pick<DrawEndings, 'begin'>
+  endings: Pick<DrawEndings, 'begin' | 'tellWinner'>
   styles: Pick<RevealStyles, 'load'>
   note(sentence: string): void
+  /** Ended by whoever takes the wheel off the stream. */
+  starts: Starts
+  hide(): void
 }
 
 export interface SpinResult {
@@ -94,14 +98,19 @@ export class GiveawaySpin {
   }
 
   async #spin(): Promise<SpinResult> {
-    const { core, styles } = this.#parts
+    const { core, styles, stage, endings, starts } = this.#parts
     const scope = core.account.scope()
+    const { signal } = starts
     const style = await styles.load(core.account.creatorId)
     if (!scope.current()) throw new Error(changedBefore)
     this.#refuseDuringElimination()
-    const draw = await this.#draw(scope, style)
+    // An elimination that was hidden has a winner, whom the service's record names only until the next draw.
+    if (!stage.localWheelEvents.shown()) await endings.tellWinner()
+    if (!scope.current()) throw new Error(changedBefore)
+    signal.throwIfAborted()
+    const draw = await this.#draw(scope, style, signal)
     if (!scope.current()) throw new Error(changedMeanwhile)
-    this.#show(draw, style)
+    this.#show(draw, style, signal)
     return { winner: draw.winner, entrantCount: draw.entrants.length }
   }
 
@@ -116,7 +125,7 @@ export class GiveawaySpin {
   }
 
   /** The service may have drawn although its answer got lost. Then its record says who won. */
-  async #draw(scope: AccountScope, style: GiveawayRevealStyle): Promise<ServiceDraw> {
+  async #draw(scope: AccountScope, style: GiveawayRevealStyle, signal: AbortSignal): Promise<ServiceDraw> {
     const { api } = this.#parts.core
     try {
       return readDraw(await api('giveaways/draw', {}, { limit: DRAW_LIMIT }))
@@ -124,12 +133,12 @@ export class GiveawaySpin {
       const unseen = scope.current() && (await this.#unseenDraw())
       if (unseen) return unseen
       if (!isTransient(error)) throw error
-      void this.#lookForDraw(scope, style)
+      void this.#lookForDraw(scope, style, signal)
       throw new Error(unconfirmedDraw)
     }
   }
 
-  async #lookForDraw(scope: AccountScope, style: GiveawayRevealStyle): Promise<void> {
+  async #lookForDraw(scope: AccountScope, style: GiveawayRevealStyle, signal: AbortSignal): Promise<void> {
     const before = this.#shownDraw
     for (const pause of LOOK_PAUSES) {
       await wait(pause)
@@ -137,7 +146,7 @@ export class GiveawaySpin {
       if (this.#running || !scope.current()) return
       const draw = await this.#unseenDraw()
       if (!draw || this.#running || !scope.current()) continue
-      this.#show(draw, style)
+      this.#show(draw, style, signal)
       return
     }
     const isOpen = scope.current() && !this.#running && this.#shownDraw === before
@@ -154,8 +163,10 @@ export class GiveawaySpin {
     return isSeen || !(Date.parse(claimDeadline) > core.serviceClock.now()) ? undefined : draw
   }
 
-  #show(draw: ServiceDraw, style: GiveawayRevealStyle): void {
+  #show(draw: ServiceDraw, style: GiveawayRevealStyle, signal: AbortSignal): void {
     const { seconds } = this.#reveal(draw, style)
+    // The winner stands, and is told; the wheel is no longer wanted on the picture.
+    if (signal.aborted) this.#parts.hide()
     const { id: drawId, giveawayId } = draw.saved ?? {}
     if (drawId === undefined || !giveawayId) return
     this.#parts.core.api('giveaways/reveal', { giveawayId, drawId, revealSeconds: seconds }).catch(() => {})

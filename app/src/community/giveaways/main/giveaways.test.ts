@@ -364,8 +364,63 @@ test('nobody is drawn while an elimination runs, which the window knows of', asy
   // The window draws only while viewers can enter.
   await pass(1)
   expect(fake.round.now?.giveaway.status).toBe('collecting')
+  // While the service still knows who won.
+  expect(winners(fake)).toEqual([])
+  const [first] = fake.round.now!.draws
   await fake.spin()
   expect(fake.round.now?.draws).toHaveLength(2)
+  expect(winners(fake)).toEqual([first!.winner.name])
+  expect(fake.posted.at(-1)).toBe(`${first!.winner.name} is the Sole Survivor and wins a mug! No claim needed.`)
+})
+
+test('whoever was drawn around a restart is told as soon as a chat is read, while they can claim', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  vi.clearAllTimers()
+  const again = await createFakeGiveaways(fake)
+  again.chats = []
+  await pass(10)
+  expect([winners(again), again.posted]).toEqual([['Ada'], []])
+  expect(again.chatStatus()).toBe('No chat is being read, so nothing was announced.')
+  again.chats = ['twitch']
+  await pass(60)
+  expect(again.posted).toEqual(['Ada wins a mug! Type in chat to claim before the countdown ends.'])
+})
+
+test('giveaways that are switched off open none and draw nobody', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  fake.enabled = false
+  for (const asked of [fake.open(), fake.spin()]) await expect(asked).rejects.toThrow('Giveaways are disabled.')
+  expect(fake.asked('giveaways/start')).toHaveLength(1)
+  expect(fake.asked('giveaways/draw')).toEqual([])
+})
+
+test.each<[string, (fake: FakeGiveaways) => unknown]>([
+  ['the wheel was hidden', ({ core }) => core.ask(giveawaysBridge.hideGiveaway)],
+  ['the stream ended', (fake) => fake.endStream()],
+])('what is answered after %s stays off the stream, and the winner is told', async (_, stop) => {
+  const fake = await createFakeGiveaways()
+  const during = (path: 'giveaways/start' | 'giveaways/draw') => {
+    const answer = fake.service[path]!
+    fake.service[path] = async (...asked) => {
+      const answered = await answer(...asked)
+      await stop(fake)
+      return answered
+    }
+  }
+  during('giveaways/start')
+  await fake.open()
+  fake.enter('Ada')
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  during('giveaways/draw')
+  await fake.spin()
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  await pass(7)
+  expect([winners(fake), fake.posted]).toEqual([['Ada'], [expect.stringContaining('Ada wins a mug!')]])
 })
 
 test('a draw whose answer comes to another creator is not shown', async () => {

@@ -1,5 +1,7 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
+import { record, text } from '../../../base/core/normalize.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
@@ -7,6 +9,7 @@ import type { StreamReportsHost } from '../../../evening/stream-reports/main/ind
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
+import { LONGEST_PRIZE } from '../giveaway-answers.ts'
 import { ClaimWindows } from './claim-windows.ts'
 import { type ClaimsInChatOptions, hearClaims } from './claims-in-chat.ts'
 import { DrawEndings } from './draw-endings.ts'
@@ -39,6 +42,7 @@ export interface Giveaways {
 
 /** A draw with ten thousand long names. */
 const LONGEST_DRAW = 4 * 1024 * 1024
+const SWITCHED_OFF = 'Giveaways are disabled. Enable them in Feature Library before opening entries or drawing.'
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
@@ -49,6 +53,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   let celebrate = () => {}
   /** The giveaway that the end of the stream took off the picture. */
   const leftOpen = new LeftOpen<string>()
+  const starts = new Starts()
 
   const stage = new GiveawayStage(core, { rounds, words }, (giveaway) => {
     if (reports.open) endings.seen(giveaway)
@@ -88,6 +93,8 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     endings,
     styles,
     note: (sentence) => announcements.note('giveaways', sentence),
+    starts,
+    hide: () => void hide(),
   })
   const controls = new GiveawayControls({
     core,
@@ -125,19 +132,32 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     token: server.controlToken,
   })
 
-  bridge.handle(giveawaysBridge.startGiveaway, async (giveaway) => {
-    const started = await controls.start(giveaway)
-    endings.opened()
-    return started
-  })
-  bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
-  bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
-  bridge.handle(giveawaysBridge.hideGiveaway, () => {
+  function requireOn(): void {
+    if (modules.isSwitchedOff('giveaways')) throw new Error(SWITCHED_OFF)
+  }
+  function hide(): { hiddenThrough: number } {
     const hidden = controls.hide()
+    starts.stop()
     endings.hidden(stage.giveaway)
     leftOpen.forget()
     return hidden
+  }
+  bridge.handle(giveawaysBridge.startGiveaway, async (giveaway) => {
+    requireOn()
+    const { signal } = starts
+    const started = await controls.start(giveaway, signal)
+    if (signal.aborted) endings.hidden(stage.giveaway)
+    else endings.opened()
+    const prizeName = text(record(giveaway).prizeName, LONGEST_PRIZE).trim()
+    if (bridge.open) bridge.push(giveawaysBridge.onGiveawayOpened, { prizeName })
+    return started
   })
+  bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
+  bridge.handle(giveawaysBridge.spinGiveaway, () => {
+    requireOn()
+    return spin.runLocalGiveawaySpin()
+  })
+  bridge.handle(giveawaysBridge.hideGiveaway, hide)
   const show = () => {
     stage.show()
     endings.opened()
@@ -156,6 +176,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   }
   // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
   session.atEnd('games', () => {
+    starts.stop()
     if (!stage.isHidden) leftOpen.leave(stage.giveaway)
     makeRoom()
   })

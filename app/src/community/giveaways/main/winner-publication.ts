@@ -1,5 +1,6 @@
 import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import {
   giveawayWinnerMessage,
@@ -30,11 +31,24 @@ const sentences = {
   failed: 'Winner chat delivery could not be verified. Check the service connection before posting manually.',
 } as const
 
-/** The line for the live chats; or why none is posted, as a sentence for the creator. */
-type WinnerLine = { drawId: number; message: string; until: number } | string
+/** How often it is looked whether a chat is read by now. */
+const LOOK_MS = 1000
 
-/** The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees. */
-export function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): void {
+interface ChatLine {
+  drawId: number
+  message: string
+  /** Whoever has to claim hears of it only while they can. */
+  until: number
+}
+
+/** Why no line is posted, as a sentence for the creator. */
+type WinnerLine = ChatLine | string
+
+/**
+ * The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees.
+ * Settles when that was read, since the next draw takes its place there.
+ */
+export async function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): Promise<void> {
   const { core, modules, announcements, words, celebrate } = parts
   const creator = core.account.creatorId
   const scope = core.account.scope()
@@ -42,21 +56,25 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
   const enabled = () => modules.moduleEnabledLocal('giveaways')
   const note = (sentence: string) => announcements.note('giveaways', sentence)
 
-  async function announce(): Promise<void> {
+  async function winnerLine(): Promise<WinnerLine> {
     const state = confirmed(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
-    if (!scope.current()) return
     const name = words.posted(notice.winner)
-    const line = notice.claimless
+    return notice.claimless
       ? lineWithoutClaim(state, notice, name)
       : lineToClaim(state, notice, name, claim!, core.serviceClock.now())
-    if (typeof line === 'string') return note(line)
-    await announcements.publish({
-      creator,
-      id: `giveaway-winner:${line.drawId}`,
-      feature: 'giveaways',
-      allowed: () => enabled() && core.serviceClock.now() < line.until,
-      message: line.message,
-    })
+  }
+
+  async function post({ drawId, message, until }: ChatLine): Promise<void> {
+    const allowed = () => enabled() && core.serviceClock.now() < until
+    const id = `giveaway-winner:${drawId}`
+    const publish = () => announcements.publish({ creator, id, feature: 'giveaways', allowed, message })
+    const outcomes = await publish()
+    if (outcomes.length > 0 || notice.claimless) return
+    // When the app has just started, its readers are about to.
+    while (scope.current() && allowed()) {
+      await wait(LOOK_MS)
+      if (announcements.open.length > 0) return void (await publish())
+    }
   }
 
   try {
@@ -67,7 +85,17 @@ export function publishGiveawayWinner(parts: PublicationOptions, notice: Giveawa
   if (enabled()) celebrate()
   if (!notice.claimless && !claim) return
   note(sentences.checking)
-  announce().catch(() => scope.current() && note(sentences.failed))
+  const failed = () => {
+    if (scope.current()) note(sentences.failed)
+  }
+  try {
+    const line = await winnerLine()
+    if (!scope.current()) return
+    if (typeof line === 'string') note(line)
+    else post(line).catch(failed)
+  } catch {
+    failed()
+  }
 }
 
 const prizeOf = (state: UnknownRecord, notice: GiveawayWinnerNotice) =>

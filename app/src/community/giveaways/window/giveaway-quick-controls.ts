@@ -35,6 +35,7 @@ const texts = {
   failed: 'Could not confirm this action. Refresh before trying again.',
   loading: 'Asking how your giveaway stands…',
   unknown: 'How your giveaway stands is not known. Refresh it to see.',
+  earned: 'Earned by your goal. Check the prize and keyword, then open entries.',
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
 } as const
 
@@ -78,6 +79,8 @@ export class GiveawayQuickControls {
   #generation = 0
   #busy = false
   #state: GiveawayQuickState | undefined
+  /** Waits in the form until viewers can enter for it. */
+  #earned = ''
 
   constructor(deps: QuickControlsOptions) {
     this.#deps = deps
@@ -119,6 +122,20 @@ export class GiveawayQuickControls {
     this.#draw()
   }
 
+  /** Offers a prize that a goal has earned. */
+  prefill(prize: string): void {
+    this.#owner = this.#deps.creator()
+    this.#earned = prize
+    this.#start.prize.value = prize
+    this.#status.say(texts.earned)
+  }
+
+  /** A giveaway for this prize was opened, here or elsewhere. */
+  opened(prize: string): void {
+    if (this.#earned === prize) this.#earned = ''
+    if (this.#start.prize.value.trim() === prize) this.#start.reset()
+  }
+
   /** Does the same in silence, after something has happened by itself. */
   async follow(): Promise<void> {
     const began = this.#generation
@@ -135,6 +152,7 @@ export class GiveawayQuickControls {
     this.#owner = ''
     this.#state = undefined
     this.#busy = false
+    this.#earned = ''
     this.#start.reset()
     this.#status.say('')
     this.#draw()
@@ -202,7 +220,7 @@ export class GiveawayQuickControls {
   }
 
   #reload(): Promise<void> {
-    return this.#run('Giveaway refreshed.', async () => {})
+    return this.#run(this.#earned ? texts.earned : 'Giveaway refreshed.', async () => {})
   }
 
   async #open(): Promise<void> {

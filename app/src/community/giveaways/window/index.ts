@@ -9,6 +9,7 @@ import type { CounterTroubles } from '../../../support/support-feed/window/index
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { giveawaysBridge } from '../bridge.ts'
 import { winnerWords } from '../winner-words.ts'
+import { EarnedPrize } from './earned-prize.ts'
 import { GiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
 import { giveawayTile } from './live-tile.ts'
 import { UnseenWheel } from './unseen-wheel.ts'
@@ -63,9 +64,17 @@ export function mountGiveaways(
     void controls.follow()
     void desk.load()
   })
-  goals.provideGiveaway(({ prize, label }, given) => {
-    tile.prefill(prize || label, given)
+  const earned = new EarnedPrize(() => status.creator)
+  goals.provideGiveaway((goal, given) => {
+    const prize = earned.offer(goal.prize || goal.label, given)
+    controls.prefill(prize)
+    tile.prefill(prize)
     tools.open('giveaway')
+  })
+  bridge.onGiveawayOpened(({ prizeName }) => {
+    earned.opened(prizeName)
+    controls.opened(prizeName)
+    tile.opened(prizeName)
   })
 
   bridge.onGiveawayWinner((notice) => {

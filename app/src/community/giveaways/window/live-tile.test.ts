@@ -77,20 +77,17 @@ test('entries open for a prize that was named, and only once', async () => {
   expect(words()).toContain('Entries open · !giveaway')
 })
 
-test('a goal’s prize counts as given once its own giveaway is open', async () => {
-  const { tile, tools, prize, openEntries, end, words } = await openTile()
-  const started = vi.fn()
-  tile.prefill('  a mug ', started)
+test('a goal’s prize waits in the form until its own giveaway is open', async () => {
+  const { tile, tools, prize, openEntries, words } = await openTile()
+  tile.prefill('a mug')
   tools.open('giveaway')
   expect(words()).toContain('Earned by your goal. Check the prize and the entry word, then open entries.')
-  prize.value = 'a hat'
+  tile.opened('a hat')
+  expect(prize.value).toBe('a mug')
   await openEntries()
-  expect(started).not.toHaveBeenCalled()
-  await end()
-  prize.value = 'a mug'
-  await openEntries()
-  expect(started).toHaveBeenCalledTimes(1)
-  tile.prefill('a scarf', started)
+  tile.opened('a mug')
+  expect(prize.value).toBe('')
+  tile.prefill('a scarf')
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
   // In lines of its own, where it isn't cut.
   expect(document.querySelector('.toolSaid')!.classList).toContain('waiting')

@@ -24,8 +24,10 @@ export interface GiveawayTileOptions extends QuickControlsOptions {
 }
 
 export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
-  /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
-  prefill(prize: string, started: () => void): void
+  /** Offers a prize that a goal has earned. */
+  prefill(prize: string): void
+  /** A giveaway for this prize was opened, here or elsewhere. */
+  opened(prize: string): void
   /** The stream has seen whose name was drawn, which stands here until viewers can enter again. */
   tellWinner(notice: DrawnName): void
 }
@@ -36,12 +38,6 @@ type DrawnName = Pick<GiveawayWinnerNotice, 'winner' | 'claimless'>
 function outcomeOf({ winner, claimless }: DrawnName, { latestDraw }: GiveawayQuickState): string {
   const hasClaimed = latestDraw?.displayName === winner && latestDraw.outcome === 'claimed'
   return claimless || hasClaimed ? `${winner} won` : `${winner} was drawn`
-}
-
-interface Earned {
-  creatorId: string
-  prize: string
-  started(): void
 }
 
 const openGiveaway = (state: GiveawayQuickState | undefined) =>
@@ -73,19 +69,13 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     maxLength: LONGEST_KEYWORD,
     defaultValue: USUAL_KEYWORD,
   })
-  let earned: Earned | undefined
   let made: ToolDesk<GiveawayQuickState> | undefined
   let drawn: ({ creatorId: string } & DrawnName) | undefined
 
   async function start(creatorId: string): Promise<string> {
     const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
-    const meant = earned?.creatorId === creatorId && earned.prize === asked.prizeName ? earned : undefined
     await deps.start(asked)
-    if (creatorId !== deps.creator()) return ''
-    if (meant && earned === meant) earned = undefined
-    meant?.started()
-    prize.form?.reset()
-    return `Giveaway opened for ${asked.prizeName} with your saved setup.`
+    return creatorId !== deps.creator() ? '' : `Giveaway opened for ${asked.prizeName} with your saved setup.`
   }
 
   function create(desk: ToolDesk<GiveawayQuickState>): ToolBody {
@@ -162,10 +152,12 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     load: () => deps.load(),
     create,
     panel: deps.panel,
-    prefill(wanted, started) {
-      earned = { creatorId: deps.creator(), prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
-      prize.value = earned.prize
+    prefill(wanted) {
+      prize.value = wanted
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
+    },
+    opened(wanted) {
+      if (prize.value.trim() === wanted) prize.form?.reset()
     },
     tellWinner({ winner, claimless }) {
       drawn = { creatorId: deps.creator(), winner, claimless }

@@ -15,6 +15,7 @@ let module: WidgetModulePreference
 let supporters: readonly CreditEntry[]
 const filter = { filterBlockedWords: true, blockedWords: ['badword'] }
 const played = vi.fn()
+let endStream: (creatorId: string) => unknown
 /** Happens while the service answers. */
 let meanwhile: () => unknown
 
@@ -39,6 +40,11 @@ beforeEach(async () => {
       applyWidgetModules: async () => {},
     },
     reports: { credits: async () => [...supporters] },
+    session: {
+      atEnd(_, part) {
+        endStream = part
+      },
+    },
     words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }),
   })
   played.mockClear()
@@ -87,6 +93,10 @@ test('a Play that came too late changes nothing', async () => {
   await expect(press('play')).rejects.toThrow('Enable Ending Credits in Feature Library')
   await expect(press('stop', 'gone')).rejects.toThrow('Choose a valid overlay project.')
   module = { ...module, enabled: true }
+  for (const stop of [() => press('stop'), () => endStream('ann')]) {
+    meanwhile = stop
+    await expect(press('play')).rejects.toThrow('It was stopped before it could start.')
+  }
   expect(await roll()).toMatchObject({ stopped: true })
 })
 

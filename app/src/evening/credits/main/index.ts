@@ -2,12 +2,14 @@ import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type AccountScope, answered, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
+import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
 import { CREDITS_ROLL, type CreditsRoll, waitsForPlay } from '../credits-roll.ts'
 import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../credits-settings.ts'
@@ -27,6 +29,7 @@ export interface CreditsNeighbours {
   projects: Pick<OverlayProjectStore, 'load'>
   modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
   reports: Pick<StreamReportsHost, 'credits'>
+  session: Pick<StreamSessionHost, 'atEnd'>
   words: Pick<StreamWords, 'sentence'>
 }
 
@@ -38,9 +41,11 @@ export interface Credits {
 /** Names those who supported the stream at its end, when the creator lets them roll. */
 export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
-  { projects, modules, reports, words }: CreditsNeighbours,
+  { projects, modules, reports, session, words }: CreditsNeighbours,
 ): Credits {
   const played = new Listeners()
+  const starts = new Starts()
+  session.atEnd('credits', () => starts.stop())
   /** `key` stands for the sign-in: what was pressed before somebody else was here is over. `at`: by `performance`. */
   const playbacks = new Map<string, CreditPlayback & { key: string; at: number }>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
@@ -77,8 +82,11 @@ export function startCredits(
     const format = canvasFormats.find((known) => known === wanted)
     if (!format || (action !== 'play' && action !== 'stop')) throw new Error(texts.unknown)
     const id = String(project)
+    if (action === 'stop') starts.stop()
+    const { signal } = starts
     const play = action === 'play' ? { moduleRevision: await authorizeCreditsStart(scope, id) } : {}
     if (action === 'stop') await findProject(scope, id)
+    else signal.throwIfAborted()
     const key = `${id}:${format}`
     const revision = (playbacks.get(key)?.revision ?? 0) + 1
     const { creatorId, key: signIn } = scope

@@ -2,6 +2,7 @@ import { ExplainedError } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { RECAP_RECONNECT_GAP_MS } from '../../../evening/stream-reports/recap-session.ts'
@@ -73,6 +74,7 @@ export class GoalSetService {
   readonly told = new Listeners<GoalSetStatus>()
   readonly #core: Core
   readonly #options: GoalSetServiceOptions
+  readonly #starts = new Starts()
   /** What keeps new support from each creator's goals for now. */
   readonly #late = new Map<string, string>()
   /** Whose stream runs. */
@@ -128,6 +130,7 @@ export class GoalSetService {
   async control(creatorId: unknown, input: unknown): Promise<GoalSetStatus> {
     const asked = record(input)
     const scope = this.#core.account.scopeOf(creatorId, accountChanged)
+    if (asked.action === 'stop') this.#starts.stop()
     // Asked before its turn: a service that hangs holds up no other press.
     const start = asked.action === 'start' ? await this.#feedNow(scope) : undefined
     const change = (set: GoalSet) => this.#changed(this.#rolled(set), asked, start)
@@ -288,8 +291,10 @@ export class GoalSetService {
     const { modules, feed } = this.#options
     const { enabled, revision } = goalModule(modules) ?? {}
     if (!enabled || revision === undefined) throw new Error('Enable Community goal in Feature Library before counting.')
+    const { signal } = this.#starts
     const position = await feed.position('goal-set', noFeed)
     scope.check()
+    signal.throwIfAborted()
     return { position, revision }
   }
 

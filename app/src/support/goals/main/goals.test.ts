@@ -255,3 +255,17 @@ test('goals that can’t be read are left as they are', async () => {
   await expect(again.changeSet({ action: 'stop' })).rejects.toThrow('left unchanged')
   expect(again.core.files.texts.get(file)).toBe(damaged)
 })
+
+test('counting that is stopped while it starts stays stopped', async () => {
+  const { changeSet, changeGoal, holdFeed, set, goal } = await evening()
+  for (const change of [changeSet, changeGoal]) {
+    await change({ action: 'stop' })
+    const { asked, answer } = holdFeed()
+    const starting = expect(change({ action: 'start' })).rejects.toThrow('It was stopped before it could start.')
+    await asked
+    await change({ action: 'stop' })
+    answer.resolve()
+    await starting
+  }
+  expect([(await set()).collecting, (await goal()).collecting]).toEqual([false, false])
+})

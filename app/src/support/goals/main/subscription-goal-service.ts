@@ -1,6 +1,7 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
@@ -63,6 +64,7 @@ export class SubscriptionGoalService {
   readonly counted = new Listeners<CountedSupport>()
   readonly #core: Core
   readonly #options: SubscriptionGoalServiceOptions
+  readonly #starts = new Starts()
   /** What came of the creator's last press, until the goal grows by itself. */
   readonly #said = new Map<string, string>()
   /** New support doesn't reach these creators' goals for now. */
@@ -113,6 +115,7 @@ export class SubscriptionGoalService {
   async control(input: unknown): Promise<SubscriptionGoalStatus> {
     const asked = record(input)
     const scope = this.#core.account.scopeOf(asked.creatorId, accountChanged)
+    if (asked.action === 'stop') this.#starts.stop()
     // Asked before its turn: a service that hangs holds up no other press.
     const start = asked.action === 'start' || asked.action === 'reset' ? await this.#feedNow(scope) : undefined
     const state = await this.record.change((goal) => this.#changed(goal, asked, start), scope, scope.check)
@@ -185,8 +188,10 @@ export class SubscriptionGoalService {
         'Enable Community Goal in Feature Library before collecting subscriptions or resetting the live total.',
       )
     }
+    const { signal } = this.#starts
     const position = await feed.position('subscription-goal', noFeed)
     scope.check()
+    signal.throwIfAborted()
     return { position, revision }
   }
 

@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { ModulesChange, WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { nativeGiftCaptureMessage } from '../../../chat/tiktok/gift-receipts.ts'
@@ -60,6 +61,7 @@ export class SubathonService {
   readonly #options: SubathonServiceOptions
   readonly #health = new Map<string, string>()
   readonly #missed: MissedSupport
+  readonly #starts = new Starts()
   #outcomes: GiftOutcome[] = []
   #awakeAt = steadyNow()
   /** When the computer fell asleep, until the timer is paused for it. */
@@ -157,7 +159,9 @@ export class SubathonService {
     const settings = { ...others, values: checked }
     const revision = this.#module?.revision
     requireSubathonEnabled(this.enabled, action)
+    if (action === 'pause' || action === 'reset') this.#starts.stop()
     await this.noticeSleep()
+    const { signal } = this.#starts
     const before = await this.record.get(scope.creatorId)
     scope.check()
     const fresh = action === 'start' || (action === 'resume' && before.recoveryRequired)
@@ -166,6 +170,7 @@ export class SubathonService {
       : []
     const after = await this.record.change(
       (state) => {
+        if (fresh) signal.throwIfAborted()
         requireSubathonEnabled(this.enabled, action)
         const adds = action === 'start' || action === 'resume' || action === 'adjust' || action === 'quick-add'
         if (adds && this.#module?.revision !== revision) {
@@ -245,6 +250,7 @@ export class SubathonService {
   /** A pause holds even where it can't be saved, and is written with the next change. */
   async #suspend(creatorId: string, pause: (state: SubathonState) => SubathonState): Promise<void> {
     let paused: SubathonState | undefined
+    this.#starts.stop()
     try {
       await this.record.change((state) => (paused = pause(this.#awake(state, steadyNow()))), { creatorId })
     } catch (error) {

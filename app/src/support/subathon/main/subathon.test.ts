@@ -52,6 +52,21 @@ test('a feature that is switched off pauses the timer, and it goes on from suppo
   core.quit.end()
 })
 
+test.each<[string, (made: Awaited<ReturnType<typeof createFakeSubathon>>) => Promise<unknown>]>([
+  ['the stream ended', async ({ endStream }) => endStream()],
+  ['the creator reset it', ({ control }) => control('reset')],
+])('a start whose answer comes after %s doesn’t let the timer run', async (_, stop) => {
+  const late = Promise.withResolvers<object>()
+  const made = await createFakeSubathon((path) => (path === 'support-events' ? late.promise : {}))
+  const starting = expect(made.control('start')).rejects.toThrow('It was stopped before it could start.')
+  await vi.advanceTimersByTimeAsync(0)
+  await stop(made)
+  late.resolve({ cursor: 10, events: [] })
+  await starting
+  expect((await made.display()).mode).toBe('stopped')
+  made.end()
+})
+
 test('after a crash the creator is told how much time support would have added, and that stays out', async () => {
   const { core, saved, end } = await subathon()
   await vi.advanceTimersByTimeAsync(5000)

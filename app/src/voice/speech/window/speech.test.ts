@@ -79,6 +79,14 @@ test('a question that waits in a busy chat is heard before its answer, however l
   expect(heard.map((words) => words.replace('Viewer says, ', ''))).toEqual(['Hello.', ...answered])
 })
 
+test('two viewers who get the same answer both hear it, and neither of them twice', async () => {
+  const { speech, chat, heard } = fake
+  const [ada, ben] = [chat('Where are you?'), chat('Which city?')]
+  for (const asked of [ada, ben, ben]) speech.queueTavrinSpeech('In Oslo.', profile, 'reply', asked)
+  await pass(5 * PIECE)
+  expect(heard).toEqual(['In Oslo.', 'In Oslo.'])
+})
+
 test('a message that changed while it waited is made anew', async () => {
   const { speech, chat, heard } = fake
   speech.queueTavrinSpeech('Hello.', profile)

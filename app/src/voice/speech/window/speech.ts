@@ -155,8 +155,10 @@ export function createSpeech(parts: SpeechOptions): Speech {
     },
     queueTavrinSpeech(text, profile, kind, about) {
       const segments = speechSegments(text)
-      const ownWords = [dispatcher.active, ...waiting.items].map((item) => item?.blocksListening && item.text)
-      // Asked for again while it is still being said, such as with a second click.
+      const ownWords = [dispatcher.active, ...waiting.items].map(
+        (item) => item?.blocksListening && item.about?.[0]?.id === about?.id && item.text,
+      )
+      // Asked for again while it is still being said, such as with a second click. Two viewers each get their answer.
       if (segments.every((segment) => ownWords.includes(segment))) return
       const own = {
         profile: { ...profile, chatCooldownSeconds: 0 },

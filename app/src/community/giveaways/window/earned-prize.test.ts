@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
+import { mountStreamTools } from '../../../evening/stream-tools/window/index.ts'
+import type { StartGiveaway } from '../../../support/goals/window/earned-notice.ts'
+import type { GiveawayOpened } from '../bridge.ts'
+import { mountGiveaways } from './index.ts'
+
+/** A goal has earned `prize`, and its creator presses “Start giveaway”. */
+async function earn(prize: string) {
+  const { shell, push } = openFakeWindow()
+  let opened = (_: GiveawayOpened) => {}
+  let start: StartGiveaway = () => {}
+  const nothing = () => () => {}
+  const bridge = {
+    giveawayQuickState: async () => ({ giveaway: null, chatStatus: '' }),
+    onGiveawayOpened(listener: typeof opened) {
+      opened = listener
+      return () => {}
+    },
+    onGiveawayWinner: nothing,
+    onGiveawayAnnouncement: nothing,
+  }
+  const goals = {
+    provideGiveaway(given: StartGiveaway) {
+      start = given
+    },
+  }
+  const others = { chat: {}, speech: {}, stream: { atStart() {} }, troubles: { provide: () => () => {} } }
+  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  mountGiveaways(shell, bridge as never, { ...others, tools, goals } as never)
+  push({ paired: true, creatorId: 'ann' })
+  shell.navigation.openSidebarRoute('live')
+  const given = vi.fn()
+  start({ prize, label: 'Subs' } as never, given)
+  await vi.waitFor(() => expect(document.querySelector('[name=prizeName]')).toHaveProperty('value', prize))
+  return { given, push, opened: (prizeName: string) => opened({ prizeName }) }
+}
+
+test('a prize that a goal earned counts as given once, whoever opened its giveaway and however they said it', async () => {
+  const { given, opened } = await earn('A Mug!')
+  opened('a hat')
+  expect(given).not.toHaveBeenCalled()
+  // As voice hears it.
+  opened('a mug')
+  opened('A Mug!')
+  expect(given).toHaveBeenCalledTimes(1)
+})
+
+test('another creator’s giveaway for the same prize gives nothing of it', async () => {
+  const { given, opened, push } = await earn('🍕')
+  push({ paired: true, creatorId: 'ben' })
+  opened('🍕')
+  push({ paired: true, creatorId: 'ann' })
+  opened('🎁')
+  expect(given).not.toHaveBeenCalled()
+  opened('🍕')
+  expect(given).toHaveBeenCalledTimes(1)
+})
