@@ -11,7 +11,7 @@ import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './ch
 function saved(start: object, ...changes: [OverlayStudioCanvasFormat, Partial<ChatWidgetChanges>][]) {
   let config = readProjects(start)
   for (const [format, change] of changes) {
-    const merged = { ...config, ...withChatWidget(config, 'live', format, change) }
+    const merged = { ...config, ...withChatWidget(config, format, change) }
     config = normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(merged)))
   }
   return (format: OverlayStudioCanvasFormat, project = 'live') =>
@@ -24,17 +24,24 @@ test.each(canvasFormats)('chat is on from the start, and stands in %s where the 
   expect(saved({})(format)).toEqual({ enabled: true, theme: 'qiv-purple', placement })
 })
 
-test.each([{}, { scenes: [{ id: 'live', canvasFormat: 'portrait' }] }])('each format keeps its own: %j', (start) => {
-  const chat = saved(
-    start,
-    ['portrait', { theme: 'neon', xPercent: 40 }],
-    ['landscape', { theme: 'glass', opacity: 0.5 }],
-    ['portrait', { enabled: false }],
-  )
-  expect(chat('portrait')).toMatchObject({ enabled: false, theme: 'neon', placement: { xPercent: 40, opacity: 1 } })
-  expect(chat('landscape')).toMatchObject({ enabled: true, theme: 'glass', placement: { xPercent: 20, opacity: 0.5 } })
-  expect(chat('landscape', 'brb')).toMatchObject({ enabled: true, theme: 'qiv-purple' })
-})
+test.each([{}, { scenes: [{ id: 'live', canvasFormat: 'portrait' }] }])(
+  'each format keeps its own place, and both wear the theme that was chosen last: %j',
+  (start) => {
+    const chat = saved(
+      start,
+      ['portrait', { theme: 'neon', xPercent: 40 }],
+      ['landscape', { theme: 'glass', opacity: 0.5 }],
+      ['portrait', { enabled: false }],
+    )
+    expect(chat('portrait')).toMatchObject({ enabled: false, theme: 'glass', placement: { xPercent: 40, opacity: 1 } })
+    expect(chat('landscape')).toMatchObject({
+      enabled: true,
+      theme: 'glass',
+      placement: { xPercent: 20, opacity: 0.5 },
+    })
+    expect(chat('landscape', 'brb')).toMatchObject({ enabled: true, theme: 'qiv-purple' })
+  },
+)
 
 test.each([
   ['hidden', { hiddenWidgetIds: ['chat', 'goal'] }],

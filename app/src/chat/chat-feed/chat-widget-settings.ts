@@ -1,5 +1,4 @@
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
-import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../stream/overlay-projects/present-widgets.ts'
 import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
@@ -8,6 +7,7 @@ import {
   type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetPlacement,
 } from '../../stream/overlay-projects/widget-placement.ts'
+import { withTheme } from '../../stream/overlay-projects/with-theme.ts'
 
 /** How one layout of a project shows chat. */
 export interface ChatWidgetSettings {
@@ -34,30 +34,19 @@ export function chatWidgetSettings(layout: ProjectLayout, format: OverlayStudioC
   }
 }
 
-/** The layout's fields with which chat is shown with these changes. */
-export function chatWidgetFields(
-  layout: OverlayStudioFormatLayout,
-  format: OverlayStudioCanvasFormat,
-  { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
-): Partial<OverlayStudioFormatLayout> {
-  const shown = enabled === undefined ? {} : withWidgetShown(layout, 'chat', enabled)
-  const { widgets = layout.widgets } = shown
-  const others = widgets.filter(({ id }) => id !== 'chat')
-  const { placement } = chatWidgetSettings({ ...layout, widgets }, format)
-  return {
-    ...shown,
-    ...(theme && { theme }),
-    ...(Object.keys(box).length > 0 && { widgets: [...others, { ...placement, ...box }] }),
-  }
-}
-
-/** What to save so that one layout of a project shows chat with these changes. */
+/** What to save so that the open project shows chat with these changes, in one of its formats. Both wear its theme. */
 export function withChatWidget(
   config: OverlayStudioConfig,
-  project: string,
   format: OverlayStudioCanvasFormat,
-  changes: Partial<ChatWidgetChanges>,
+  { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
 ): Partial<OverlayStudioConfig> {
-  const layout = projectLayout(config, project, format)
-  return withLayoutFields(config, project, format, chatWidgetFields(layout, format, changes))
+  const { activeScene } = config
+  const themed = theme && withTheme(config, theme)
+  const before = projectLayout(config, activeScene, format)
+  const shown = enabled === undefined ? {} : withWidgetShown(before, 'chat', enabled)
+  const { widgets = before.widgets } = shown
+  const others = widgets.filter(({ id }) => id !== 'chat')
+  const { placement } = chatWidgetSettings({ ...before, widgets }, format)
+  const placed = Object.keys(box).length > 0 && { widgets: [...others, { ...placement, ...box }] }
+  return { ...themed, ...withLayoutFields({ ...config, ...themed }, activeScene, format, { ...shown, ...placed }) }
 }

@@ -80,6 +80,15 @@ test('what can not work is refused before anybody is asked', async () => {
   expect(provider.asked).toHaveLength(1)
 })
 
+test('a theme that a design covers can be asked for: the design comes off', async () => {
+  const { scene } = designContext()
+  const covered = { ...scene, theme: 'neon', design: { collection: 'aurora' } } as const
+  const { session } = open(createWishProvider(), designContext({ scene: covered }))
+  for (const wish of ['Use the neon theme.', 'undo that', 'make it neon']) await session.generate(wish)
+  const { changed, scene: draft } = session.read()
+  expect([changed, draft.theme, draft.design]).toEqual([true, 'neon', undefined])
+})
+
 test('a cancelled request changes nothing when its answer comes late', async () => {
   let release = () => {}
   const released = new Promise<void>((resolve) => (release = resolve))

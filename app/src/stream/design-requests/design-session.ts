@@ -53,11 +53,11 @@ const names: readonly (readonly [DesignWidgetId, RegExp])[] = designWidgetIds.ma
 const WHOLE_PROJECT = /\b(?:theme|layout|scene)\b/i
 
 /** Why there is no use in asking for this. */
-function refusal(prompt: string, { widgets, theme }: OverlayStudioScene): string | undefined {
+function refusal(prompt: string, { widgets, theme, design }: OverlayStudioScene): string | undefined {
   const named = names.filter(([, name]) => name.test(prompt)).map(([id]) => id)
   const [only] = named
   if (!only) {
-    const isOn = exactOverlayTheme(prompt) === theme
+    const isOn = !design && exactOverlayTheme(prompt) === theme
     return isOn ? `The preview already uses ${theme}. Choose a different theme to change it.` : undefined
   }
   const locked = named.length === 1 && widgets.some((widget) => widget.id === only && widget.locked)

@@ -16,10 +16,13 @@ const config = (fields: object = {}) =>
   })
 const [first, second] = config().assets
 
-test('a creator picture brings its colour to the window and to the open project', () => {
-  const change = withBrandPicture(config(), first!, 'creator')
+test('a creator picture brings its colour to the window and to both formats of the open project', () => {
+  const scenes = [{ id: 'brb', canvasFormat: 'portrait', design: { collection: 'aurora' } }]
+  const change = withBrandPicture(config({ scenes }), first!, 'creator')
   expect(change).toMatchObject({ creatorImageAssetId: id(1), accentColor: '#00b4d8', theme: 'brand-match' })
   expect(change.scenes?.filter(({ theme }) => theme === 'brand-match').map((scene) => scene.id)).toEqual(['brb'])
+  const { landscape, portrait } = change.scenes!.find((scene) => scene.id === 'brb')!.formatLayouts
+  for (const layout of [landscape, portrait]) expect([layout.theme, layout.design]).toEqual(['brand-match', undefined])
 })
 
 test('with automatic colours off only the pictures change', () => {

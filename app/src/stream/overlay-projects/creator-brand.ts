@@ -1,6 +1,6 @@
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withLayoutFields } from './project-layout.ts'
+import { withTheme } from './with-theme.ts'
 
 /** Where a brand picture is seen: in the creator's profile, or in the middle of the giveaway wheel. */
 export type BrandPicture = 'creator' | 'wheel'
@@ -9,11 +9,7 @@ type BrandChange = Partial<OverlayStudioConfig>
 
 /** The colours that a picture gives to the window and to the project that is open. */
 function coloursOf(config: OverlayStudioConfig, picture: OverlayStudioAsset): BrandChange {
-  const { activeScene, canvasFormat } = config
-  return {
-    accentColor: picture.suggestedAccentColor,
-    ...withLayoutFields(config, activeScene, canvasFormat, { theme: 'brand-match' }),
-  }
+  return { accentColor: picture.suggestedAccentColor, ...withTheme(config, 'brand-match') }
 }
 
 export function withBrandPicture(

@@ -132,8 +132,8 @@ test('undo leaves a running countdown alone', async () => {
 test('nothing changes after a reviewed design was not confirmed, until the saved projects are loaded', async () => {
   const { editing, savedOf } = await opened()
   const lost = () => Promise.reject(new Error('Lost.'))
-  expect(await editing.saveReviewed(() => ({ creatorLabel: 'Reviewed' }), lost)).toBe(false)
-  expect(editing.layout.creatorLabel).toBe('')
+  expect(await editing.saveReviewed(() => ({ creatorImageAssetId: 'reviewed' }), lost)).toBe(false)
+  expect(editing.config.creatorImageAssetId).toBe('')
   expect(editing.change(() => ({ creatorLabel: 'Later' }))).toBe(false)
   expect([await editing.save(), editing.state.localReviewUnconfirmed]).toEqual([false, true])
   expect(await editing.load()).toBe(true)

@@ -243,13 +243,13 @@ export class Editing {
    * confirmed, the project stands as it was, and can't be changed until the saved ones are loaded again.
    */
   async saveReviewed(
-    design: LayoutEdit,
+    design: ConfigEdit,
     send: EditingStore['saveOverlayStudio'],
     words: string = texts.saving,
   ): Promise<boolean> {
     const draft = this.#draft
     const takeBack = draft.copy.mark()
-    if (!this.change(design, words)) return false
+    if (!this.changeAll(design, words)) return false
     const { revision } = draft
     try {
       return await this.#save(words, send)

@@ -133,7 +133,9 @@ export function reviewOverlayDesignProposal(
   demand(JSON.stringify(scene) === baseline, 'moved')
   const proposal = readProposal(raw, scene)
   const draft = structuredClone(scene)
-  const themeChanged = proposal.theme !== undefined && proposal.theme !== scene.theme
+  // Whoever names a theme alone wants to see it, also where a design covers it.
+  const uncovers = scene.design !== undefined && proposal.widgets.length === 0
+  const themeChanged = proposal.theme !== undefined && (proposal.theme !== scene.theme || uncovers)
   if (themeChanged) {
     draft.theme = proposal.theme!
     delete draft.design

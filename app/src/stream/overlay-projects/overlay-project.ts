@@ -106,9 +106,19 @@ function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRec
     countdownMinutes: own?.countdownMinutes,
     countdownStartOnScene: startsOnScene || own?.countdownStartOnScene,
     countdownStartOnMeldScene: startsOnScene || own?.countdownStartOnScene,
+    goalMetric: own?.goalMetric,
     sceneKit: layouts.find(({ sceneKit }) => sceneKit)?.sceneKit,
     browserSlug: layouts.find(({ browserSlug }) => browserSlug)?.browserSlug,
   }
+}
+
+/** What a fundraiser is, whichever format shows it. Older files may have it in one format alone. */
+const fundraiser = ['charityGoal', 'charityLabel', 'charityCurrent', 'charityTarget'] as const
+
+function fundraiserOf(layouts: readonly ProjectLayout[]): UnknownRecord {
+  return Object.fromEntries(
+    fundraiser.map((name) => [name, layouts.find((layout) => layout[name] !== undefined)?.[name]]),
+  )
 }
 
 function completeScene(current: OverlayStudioFormatLayout, stored: unknown, assets: Assets): OverlayStudioScene {
@@ -117,16 +127,15 @@ function completeScene(current: OverlayStudioFormatLayout, stored: unknown, asse
     const other = record(stored)[format]
     const turned = { ...current, canvasFormat: format }
     if (!other) return turned
-    const { charityGoal } = current
-    // A charity campaign is shown in both formats, unless the other one has its own.
-    const campaign = charityGoal === undefined ? {} : { charityGoal }
-    const own = { ...campaign, ...record(other), canvasFormat: format, name: current.name }
+    const own = { ...record(other), canvasFormat: format, name: current.name }
     return normalizeFormatLayout(own, turned, assets)
   }
   const formats = canvasFormats.map(layoutOf)
-  const shared = sharedFields([current, ...formats])
-  const [landscape, portrait] = formats.map((layout) => structuredClone(withoutAbsent({ ...layout, ...shared })))
-  return { ...withoutAbsent({ ...current, ...shared }), formatLayouts: { landscape: landscape!, portrait: portrait! } }
+  const layouts = [current, ...formats]
+  const [missing, shared] = [fundraiserOf(layouts), sharedFields(layouts)]
+  const complete = (layout: OverlayStudioFormatLayout) => withoutAbsent({ ...missing, ...layout, ...shared })
+  const [landscape, portrait] = formats.map((layout) => structuredClone(complete(layout)))
+  return { ...complete(current), formatLayouts: { landscape: landscape!, portrait: portrait! } }
 }
 
 /** A stored project; `usual` supplies what it lacks. Nothing without an id. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { canvasFormats } from './widget-placement.ts'
 
 const picture = {
   id: '6f0c1c8e-0000-4000-8000-000000000001',
@@ -177,4 +178,14 @@ test('a fundraiser of older releases moves from the goal’s place into its own,
   expect(moved.widgets.find(({ id }) => id === 'charity')).toMatchObject({ xPercent: 11, yPercent: 12, locked: true })
   const both = normalizeOverlayStudioConfig({ ...moved, goalEnabled: true, goalLabel: 'Subs' })
   expect(both).toMatchObject({ charityEnabled: true, charityLabel: 'For the kids', goalEnabled: true })
+})
+
+test.each(canvasFormats)('a fundraiser that an older file has in %s alone is the same in both formats', (format) => {
+  const fundraiser = { charityGoal: { kind: 'team', reference: '7' }, charityLabel: 'For the kids', charityTarget: 900 }
+  const formatLayouts = { landscape: {}, portrait: {}, [format]: { ...fundraiser, goalMetric: 'subscriptions' } }
+  const live = { id: 'live', canvasFormat: 'landscape', ...(format === 'landscape' && formatLayouts.landscape) }
+  const [scene] = normalizeOverlayStudioConfig({ scenes: [{ ...live, formatLayouts }] }).scenes
+  const { landscape, portrait } = scene!.formatLayouts
+  expect([landscape, portrait]).toEqual([expect.objectContaining(fundraiser), expect.objectContaining(fundraiser)])
+  expect(portrait.goalMetric).toBe(landscape.goalMetric)
 })

@@ -27,6 +27,7 @@ const shared = [
   'name',
   'browserSlug',
   'sceneKit',
+  'goalMetric',
   'countdownStartedAt',
   'countdownEndsAt',
   'countdownMinutes',

@@ -2,7 +2,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
-import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
+import { withLook } from '../../../stream/overlay-projects/with-theme.ts'
 import { DEFAULT_VOICE } from '../../../voice/voices/natural-voice-choice.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { FirstSetupBridge } from './setup-bridge.ts'
@@ -10,6 +10,7 @@ import type { FirstSetupBridge } from './setup-bridge.ts'
 const recommendedLook = {
   layout: 'clean-corner',
   theme: 'qiv-purple',
+  design: undefined,
 } as const
 
 const recommendedWidgets = { chat: true, events: true, goal: false, countdown: false } as const
@@ -40,8 +41,7 @@ export async function applyRecommendedSetup({ record, status, bridge, editing }:
   if (!isCurrent()) return
   if (!snapshot.desktopVoiceName) snapshot = await bridge.setDesktopVoice(`natural:${DEFAULT_VOICE}`)
   if (!isCurrent()) return
-  const { id, canvasFormat } = editing.project
-  await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, withRecommended(editing.layout)))
+  await editing.saveChange((config) => withLook(config, withRecommended(editing.layout)))
   if (!isCurrent()) return
   record.setDone('defaultsApplied', true)
   status.applyStatusSnapshot(snapshot)

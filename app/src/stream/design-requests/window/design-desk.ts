@@ -2,7 +2,8 @@ import { createButton, createStatusLine, element } from '../../../base/page-tool
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
-import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { withLook } from '../../overlay-projects/with-theme.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
 import type { DesignRequestsBridge } from '../bridge.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
@@ -83,14 +84,13 @@ export class DesignDesk {
   /** What a model had a part in is saved only while its review holds. */
   async #save(draft: OverlayStudioScene, review: string | undefined): Promise<void> {
     const { editing } = this.#tools
-    const { id, canvasFormat } = draft
-    const edit = designedFields(draft)
+    const edit = (config: OverlayStudioConfig) => withLook(config, designedFields(draft))
     if (review === undefined) {
-      await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, edit), texts.saving)
+      await editing.saveChange(edit, texts.saving)
       return
     }
     const saved = await editing.saveReviewed(
-      () => edit,
+      edit,
       (fields, creator) => this.#bridge.saveOverlayStudio(fields, creator, review),
       texts.saving,
     )

@@ -4,6 +4,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { overlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { Editing } from '../../overlay-projects/editing.ts'
 import { createFakeStudio, type FakeStudio } from '../../overlay-projects/main/fake-studio.ts'
+import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { frameDesignerBridge as table } from '../bridge.ts'
 import { localDesignWidget, reviewLocalDesign } from '../frame-policy.ts'
 import { startHardwareCheck } from './hardware-check.ts'
@@ -48,9 +49,10 @@ test('a reviewed frame is saved by the editor, and anything else is refused', as
   if ('clarification' in preview) throw new Error(preview.clarification)
   const apply = (patch: object) =>
     editing.saveReviewed(
-      (layout) => ({
-        widgets: reviewLocalDesign(JSON.stringify(patch), { ...editing.project, ...layout }, 'camera').widgets,
-      }),
+      (config) => {
+        const { widgets } = reviewLocalDesign(JSON.stringify(patch), editing.project, 'camera')
+        return withLayoutFields(config, 'live', 'landscape', { widgets })
+      },
       (edit, creator) => ask(overlayProjectsBridge.saveOverlayStudio, edit, creator, undefined, preview.receipt),
     )
   expect(await apply({ widthPercent: 41 })).toBe(false)

@@ -13,6 +13,7 @@ import { createDesignPreview, keepForRecovery, openOverlayDesignReview } from '.
 import type { LocalDesignReceipt, OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
+import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
 import type { Selection } from '../../project-editor/window/index.ts'
 import type { FrameDesignerBridge, LocalDesignStatus } from '../bridge.ts'
@@ -239,9 +240,9 @@ export class FrameDesigner {
     })
   }
 
-  async #save({ widgets }: OverlayStudioScene, receipt: LocalDesignReceipt): Promise<void> {
+  async #save({ id, canvasFormat, widgets }: OverlayStudioScene, receipt: LocalDesignReceipt): Promise<void> {
     const saved = await this.#tools.editing.saveReviewed(
-      () => ({ widgets }),
+      (config) => withLayoutFields(config, id, canvasFormat, { widgets }),
       (edit, creator) => this.#bridge.saveOverlayStudio(edit, creator, undefined, receipt),
       texts.saving,
     )

@@ -2,6 +2,7 @@ import { createCard, element, setText } from '../../../base/page-tools/window/in
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../../overlay-projects/overlay-studio-config.ts'
 import { themeNames } from '../../overlay-projects/theme-names.ts'
+import { withTheme } from '../../overlay-projects/with-theme.ts'
 import { createProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { designCollection } from '../../stream-design/design-collections.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
@@ -48,8 +49,7 @@ export function createLookPage(
   )
 
   function choose(theme: OverlayStudioTheme): void {
-    // A design of its own would go on hiding the theme.
-    editing.change(() => ({ theme, design: undefined }))
+    editing.changeAll((config) => withTheme(config, theme))
   }
 
   return {

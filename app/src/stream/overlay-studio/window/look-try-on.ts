@@ -2,6 +2,7 @@ import { createButton, createStatusLine, setFlag } from '../../../base/page-tool
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type ProjectLayout, widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+import { withLook } from '../../overlay-projects/with-theme.ts'
 import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { previewOverlayTheme } from '../../overlay-widgets/window/index.ts'
@@ -71,7 +72,7 @@ export function createLookTryOn(
       const kept = await bridge.overlayRestorePoint(request)
       if (!isCurrent()) return
       if (!kept) status.say(texts.noWayBack, 'bad')
-      else if (editing.change(() => look, 'Applying the reviewed look…')) {
+      else if (editing.changeAll((now) => withLook(now, look), 'Applying the reviewed look…')) {
         const saved = await editing.save('Saving your new look…')
         if (editing.creator === creator) status.say(saved ? texts.applied : texts.unconfirmed, saved ? 'good' : 'bad')
       }

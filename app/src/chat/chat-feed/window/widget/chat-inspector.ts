@@ -1,8 +1,8 @@
 import { createSliderField, element } from '../../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
-import { createLayoutForm } from '../../../../stream/overlay-projects/window/index.ts'
+import { createEditingForm } from '../../../../stream/overlay-projects/window/index.ts'
 import type { StudioWidget, WidgetInspector } from '../../../../stream/overlay-widgets/window/index.ts'
-import { type ChatWidgetSettings, chatWidgetFields, chatWidgetSettings } from '../../chat-widget-settings.ts'
+import { type ChatWidgetSettings, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import { createThemeField } from './theme-field.ts'
 
 interface ChatLook extends Pick<ChatWidgetSettings, 'theme'> {
@@ -15,17 +15,16 @@ function createChatInspector(editing: Editing): WidgetInspector {
     theme: createThemeField('chatInspectorTheme'),
     opacity: createSliderField('Opacity', { least: 0, most: 100, step: 5, unit: '%' }),
   }
-  const update = createLayoutForm<ChatLook>(editing, {
+  const update = createEditingForm<ChatLook>(editing, {
     fields,
-    read(layout) {
-      const { theme, placement } = chatWidgetSettings(layout, layout.canvasFormat)
+    read() {
+      const { theme, placement } = chatWidgetSettings(editing.layout, editing.layout.canvasFormat)
       return { theme, opacity: Math.round(placement.opacity * 100) }
     },
-    write: ({ theme, opacity }, layout) =>
-      chatWidgetFields(layout, layout.canvasFormat, {
-        ...(theme && { theme }),
-        ...(opacity !== undefined && { opacity: opacity / 100 }),
-      }),
+    edit({ theme, opacity }, gesture) {
+      const changes = { ...(theme && { theme }), ...(opacity !== undefined && { opacity: opacity / 100 }) }
+      editing.changeAll((config) => withChatWidget(config, editing.layout.canvasFormat, changes), undefined, gesture)
+    },
   })
   return { root: element('div', {}, fields.theme.root, fields.opacity.root), update }
 }

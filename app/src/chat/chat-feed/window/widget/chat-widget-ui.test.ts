@@ -116,21 +116,24 @@ test('a project that does not load can be tried again', async () => {
 test.each([
   ['portrait', 'landscape'],
   ['landscape', 'portrait'],
-] as const)('a change in %s leaves every other layout, and all else in its own, as it was', async (edited, other) => {
-  const { bridge } = await opened()
-  const before = await bridge.overlayStudioConfig()
-  chooseFormat(edited)
-  enter('chatWidgetTheme', 'neon')
-  // The creator goes on to the other format while the first edit is still being saved.
-  enter('chatWidgetWidth', '50')
-  chooseFormat(other)
-  await settled()
+] as const)(
+  'a change in %s leaves all else as it was, but for the theme, which both formats wear',
+  async (edited, other) => {
+    const { bridge } = await opened()
+    const before = await bridge.overlayStudioConfig()
+    chooseFormat(edited)
+    enter('chatWidgetTheme', 'neon')
+    // The creator goes on to the other format while the first edit is still being saved.
+    enter('chatWidgetWidth', '50')
+    chooseFormat(other)
+    await settled()
 
-  const after = await bridge.overlayStudioConfig()
-  const layout = projectLayout(after, 'live', edited)
-  expect([layout.theme, layout.widgets.find(({ id }) => id === 'chat')?.widthPercent]).toEqual(['neon', 50])
-  const others = ({ widgets }: typeof layout) => widgets.filter(({ id }) => id !== 'chat')
-  expect(others(layout)).toEqual(others(projectLayout(before, 'live', edited)))
-  expect(projectLayout(after, 'live', other)).toEqual(projectLayout(before, 'live', other))
-  expect(after.scenes.filter(({ id }) => id !== 'live')).toEqual(before.scenes.filter(({ id }) => id !== 'live'))
-})
+    const after = await bridge.overlayStudioConfig()
+    const layout = projectLayout(after, 'live', edited)
+    expect([layout.theme, layout.widgets.find(({ id }) => id === 'chat')?.widthPercent]).toEqual(['neon', 50])
+    const others = ({ widgets }: typeof layout) => widgets.filter(({ id }) => id !== 'chat')
+    expect(others(layout)).toEqual(others(projectLayout(before, 'live', edited)))
+    expect(projectLayout(after, 'live', other)).toEqual({ ...projectLayout(before, 'live', other), theme: 'neon' })
+    expect(after.scenes.filter(({ id }) => id !== 'live')).toEqual(before.scenes.filter(({ id }) => id !== 'live'))
+  },
+)

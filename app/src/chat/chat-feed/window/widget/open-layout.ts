@@ -35,7 +35,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       }
     },
     async change(change) {
-      await editing.saveChange((config) => withChatWidget(config, config.activeScene, format, change))
+      await editing.saveChange((config) => withChatWidget(config, format, change))
     },
     chooseFormat(chosen) {
       format = chosen
