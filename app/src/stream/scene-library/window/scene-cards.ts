@@ -1,7 +1,7 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
-import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { hidesWidget, withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
@@ -208,32 +208,21 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
   const what = 'Shows in your Foreground & Sponsors source.'
   const design = normalizeStreamDesign(editing.layout.design)
 
-  async function upload(sponsor: boolean): Promise<boolean> {
-    const asset = await chooseMedia(shownIn(canvasFormat))
+  type Choose = () => Promise<OverlayStudioAsset | undefined>
+  async function upload(choose: Choose): Promise<boolean> {
+    const asset = await choose()
     if (!asset) return false
-    const key = `asset:${asset.id}` as const
-    if (sponsor) {
-      editing.changeAll((config) => withItemFields(config, key, sponsorFields(config, true)), undefined, asset)
-    }
-    added(`${asset.name} added. Click it to change it.`, key)
+    added(`${asset.name} added. Click it to change it.`, `asset:${asset.id}`)
     return true
   }
-  const own = (id: string, name: string, meta: string, sentence: string, sample: string, sponsor: boolean) => ({
+  const own = (id: string, name: string, meta: string, sentence: string, sample: string, choose: Choose) => ({
     ...{ id, view: 'media' as const, name, meta, sentence, badges, what },
     preview: widgetPreview(name, sample, design),
     action: 'Choose a file',
-    run: () => upload(sponsor),
+    run: () => upload(choose),
   })
-  const sponsor = own(
-    'media-sponsor',
-    'Sponsor banner',
-    'Media · sponsors',
-    'Add a sponsor banner. Banners take turns in your sponsor rotation.',
-    'Your sponsor here',
-    true,
-  )
   const isOn = switches.list.find(({ id }) => id === 'sponsors')?.enabled !== false
-  const showsSponsors = isOn && widgets.find('sponsor') !== undefined
+  const addSponsor = isOn && widgets.find('sponsor')?.addMedia
   return [
     own(
       'media-upload',
@@ -241,9 +230,20 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
       'Media · from this computer',
       `Add your own picture or clip to this ${format} layout.`,
       'Your picture or clip',
-      false,
+      () => chooseMedia(shownIn(canvasFormat)),
     ),
-    ...(showsSponsors ? [sponsor] : []),
+    ...(addSponsor
+      ? [
+          own(
+            'media-sponsor',
+            'Sponsor banner',
+            'Media · sponsors',
+            'Add a sponsor banner. Banners take turns in your sponsor rotation.',
+            'Your sponsor here',
+            addSponsor,
+          ),
+        ]
+      : []),
     ...missing.map(({ id, name, mediaType }): LibraryCard => {
       const key = `asset:${id}` as const
       return {

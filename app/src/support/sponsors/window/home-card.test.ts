@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
+import { layerOf } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { SponsorControl } from '../bridge.ts'
+import { withSponsor } from '../sponsor-edits.ts'
 import { sponsorIn } from '../sponsor-formats.ts'
 import type { SponsorReport } from '../sponsor-report.ts'
 import { createSponsorsCard } from './home-card.ts'
@@ -155,6 +158,26 @@ function fieldOf(root: HTMLElement, label: string): HTMLInputElement {
   return found.querySelector('input') ?? root.querySelector(`#${found.htmlFor}`)!
 }
 
+function enterInto(root: HTMLElement, label: string, value: string): void {
+  const input = fieldOf(root, label)
+  input.value = value
+  for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }))
+}
+
+test('no sponsor gets the command of another one, also of one that only the other format shows', async () => {
+  const { card, editing } = await openCard()
+  const marked = (sponsor: boolean) => ({ layers: [{ ...layerOf(editing.assets[1]!), sponsor }] })
+  const chat = { command: 'hats' }
+  editing.changeAll((config) => {
+    const tall = { ...config, ...withLayoutFields(config, 'live', 'portrait', marked(true)) }
+    return { ...withSponsor(config, hats, { chat }), ...withLayoutFields(tall, 'live', 'landscape', marked(false)) }
+  })
+  expect(editing.assets[1]!.sponsor).toBe(false)
+  enterInto(card.root, 'Command', '!hats')
+  expect(card.root.textContent).toContain('Another sponsor already uses !hats.')
+  expect(editing.assets[0]!.sponsorDetails).not.toMatchObject({ chat })
+})
+
 test('a sponsor rests in one format, and goes on in the other', async () => {
   const { card, editing } = await openCard()
   const turns = () => (['landscape', 'portrait'] as const).map((format) => sponsorIn(editing.project, tea, format))
@@ -170,11 +193,7 @@ test('a sponsor rests in one format, and goes on in the other', async () => {
 test('a campaign moves to later days in one go', async () => {
   const { card, editing, press } = await openCard()
   const days = () => editing.assets.find(({ id }) => id === tea)!.sponsorDetails
-  function enter(label: string, day: string): void {
-    const input = fieldOf(card.root, label)
-    input.value = day
-    for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }))
-  }
+  const enter = (label: string, day: string) => enterInto(card.root, label, day)
   enter('First day', '2027-01-01')
   enter('Last day', '2027-01-20')
   enter('First day', '2027-02-01')

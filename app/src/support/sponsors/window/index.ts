@@ -57,6 +57,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     modules: ['sponsors'],
     inspector: page.inspector('Manage your sponsors'),
     page,
+    addMedia: addArtwork,
   })
 
   const saving = 'Saving sponsor banner…'

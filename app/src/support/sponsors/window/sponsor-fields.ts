@@ -32,7 +32,7 @@ import {
   sponsorCommandReply,
 } from '../sponsor-details.ts'
 import { type SponsorEdit, withSponsor, withSponsorIn } from '../sponsor-edits.ts'
-import { sponsorIn } from '../sponsor-formats.ts'
+import { projectSponsors, sponsorIn } from '../sponsor-formats.ts'
 
 export interface SponsorForm {
   readonly fields: readonly SettingsField<never>[]
@@ -221,7 +221,7 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
     return words || 'Add a sponsor name and code in Basics, or write a reply.'
   }
   function others(): string[] {
-    const sponsors = editing.assets.filter(({ id, sponsor }) => sponsor && id !== chosen()?.id)
+    const sponsors = projectSponsors(editing.assets, editing.project).filter(({ id }) => id !== chosen()?.id)
     return sponsors.map((sponsor) => detailsOf(sponsor).chat.command)
   }
   const form = createPart<SponsorChat>(editing, chosen, {
