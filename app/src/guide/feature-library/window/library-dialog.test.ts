@@ -24,7 +24,14 @@ async function opened(creatorId = 'ann') {
   const editing = new Editing({ overlayStudioConfig: async () => saved, saveOverlayStudio: async () => saved })
   editing.creatorChanged(creatorId)
   await vi.waitFor(() => expect(editing.ready).toBe(true))
-  const tools = { shell, switches, editing, widgets: new StudioWidgets(), libraryAsked: new Listeners() }
+  const tools = {
+    shell,
+    switches,
+    editing,
+    widgets: new StudioWidgets(),
+    libraryAsked: new Listeners(),
+    replaceDesign: async () => false,
+  }
   const storage = memoryStorage()
   const group = element('section', { text: 'Looks from files', 'data-find-by': 'design packs' })
   const arcade = { findBy: 'crowd race', create: () => ({ root: element('div'), refresh() {} }) }

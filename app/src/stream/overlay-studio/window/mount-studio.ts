@@ -20,6 +20,7 @@ import { createOtherFormatNotice } from './other-format-notice.ts'
 import type { OutputLinks } from './output-links.ts'
 import { createOutputsPage, type OutputsPageOptions } from './outputs-page.ts'
 import { createProjectActions, createProjectList } from './project-cards.ts'
+import { createReplaceDesign } from './replace-design.ts'
 import { createRestoreCard } from './restore-card.ts'
 import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
@@ -57,7 +58,8 @@ export function mountStudio(
 ): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
-  const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners() }
+  const replaceDesign = createReplaceDesign(shell, editing, bridge)
+  const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners(), replaceDesign }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
   let outputs: OutputLinks | undefined
 
@@ -89,7 +91,7 @@ export function mountStudio(
   place(() => createOtherFormatNotice(tools), ['overlay-projects'], 2, true)
   place(() => createProjectList(tools), ['overlay-projects'], 3)
   place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
-  place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)
+  place(() => createStarterCard(tools), ['overlay-projects'], 5)
   place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
   place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
   place(() => (outputs = createOutputsPage(tools, { copy, sendTest })), ['overlay-output'], 3)

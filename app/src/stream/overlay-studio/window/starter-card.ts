@@ -8,7 +8,6 @@ import {
   setAttribute,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type OverlayStarter, overlayStarters } from '../../overlay-projects/overlay-starters.ts'
 import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
 import {
@@ -17,7 +16,6 @@ import {
   projectName,
   restartedFrom,
   withNewProject,
-  withProject,
 } from '../../overlay-projects/project-list.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import { freshProjectId, fullList } from './project-cards.ts'
@@ -33,18 +31,8 @@ function pictureOf({ name, format, description, positions }: OverlayStarter): HT
   return createLayoutPicture(format, boxes, `${name} layout preview: ${description}`)
 }
 
-const texts = {
-  unsaved: 'The project save was not confirmed. Its design is unchanged.',
-  noWayBack: 'Recovery was not confirmed. The starter was not applied.',
-  notKept: 'Could not preserve your previous design. The starter was not applied.',
-  unconfirmed: 'Design save unconfirmed. Use Restore before design change if needed.',
-} as const
-
 /** A new project, from one of the starters or from an empty canvas; or a new beginning for the one that is open. */
-export function createStarterCard(
-  { editing, shell }: StudioTools,
-  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
-): StudioCard {
+export function createStarterCard({ editing, replaceDesign }: StudioTools): StudioCard {
   let chosen = overlayStarters[0]!
   const tiles = overlayStarters.map((starter) => {
     const title = startersTitle(starter)
@@ -114,36 +102,15 @@ export function createStarterCard(
     status.say(`${given} is open now.`, 'good')
   }
 
-  /** The way back is kept before anything changes. */
   async function applyToOpen(): Promise<void> {
-    const { project, creator } = editing
     const starter = chosen
-    const question = `Start “${project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`
-    if (!(await shell.frame.confirmInApp(question))) return
-    const say = status.aboutOpenProject()
-    if (!(await editing.save())) {
-      say(texts.unsaved, 'bad')
-      return
-    }
-    const saved = editing.project
-    if (editing.creator !== creator || saved.id !== project.id) return
-    const request = { action: 'save', projectId: saved.id, kind: 'starter', expectedCreatorId: creator } as const
-    try {
-      const kept = await bridge.overlayRestorePoint(request)
-      if (editing.project !== saved) return
-      if (!kept) {
-        say(texts.noWayBack, 'bad')
-        return
-      }
-      editing.changeAll((config) => withProject(config, restartedFrom(starter, saved)), 'Applying the starter…')
-      const applied = await editing.save('Saving your new design…')
-      say(
-        applied ? `${saved.name} was started over from ${starter.name}.` : texts.unconfirmed,
-        applied ? 'good' : 'bad',
-      )
-    } catch {
-      say(texts.notKept, 'bad')
-    }
+    await replaceDesign({
+      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`,
+      change: (project) => restartedFrom(starter, project),
+      refused: 'The starter was not applied.',
+      done: ({ name }) => `${name} was started over from ${starter.name}.`,
+      say: status.aboutOpenProject(),
+    })
   }
 
   choose(chosen)

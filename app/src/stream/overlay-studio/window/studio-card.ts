@@ -11,6 +11,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
+import type { ReplaceDesign } from './replace-design.ts'
 
 /** What the studio's pages are made with. */
 export interface StudioTools {
@@ -20,6 +21,7 @@ export interface StudioTools {
   switches: FeatureSwitches
   /** Somebody wants to add a widget that the feature library shows. */
   libraryAsked: Listeners
+  replaceDesign: ReplaceDesign
 }
 
 /** A part of a page that shows the projects as they are being edited. */

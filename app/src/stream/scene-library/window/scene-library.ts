@@ -2,7 +2,7 @@ import './scene-library.css'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { element, setAttribute, setFlag, setText, setValue, show } from '../../../base/page-tools/window/index.ts'
 import { clearOverlayProjectCanvas } from '../../overlay-projects/overlay-starters.ts'
-import { withProject } from '../../overlay-projects/project-list.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { LibraryQuery } from '../library-query.ts'
 import {
@@ -76,7 +76,7 @@ export class SceneLibrary {
         void options.libraryAsked.tell()
       },
       addStarter: () => this.#addStarter(),
-      clearCanvas: () => this.#clearCanvas(),
+      clearCanvas: () => void this.#clearCanvas(),
       close: () => this.close(),
     })
     const { root, scroller } = this.#frame
@@ -203,11 +203,17 @@ export class SceneLibrary {
   }
 
   /** The other format, and everything that runs, go on. */
-  #clearCanvas(): void {
-    const { editing, added } = this.#options
-    const { project } = editing
-    const cleared = clearOverlayProjectCanvas(project, project.canvasFormat)
-    if (!editing.changeAll((config) => withProject(config, cleared))) return
+  async #clearCanvas(): Promise<void> {
+    const { editing, replaceDesign, added } = this.#options
+    const { name, canvasFormat } = editing.project
+    const cleared = await replaceDesign({
+      question: `Clear the ${formatNames[canvasFormat]} canvas of “${name}”? Viewers see nothing of it from then on. Restore before design change brings it back.`,
+      change: (project) => clearOverlayProjectCanvas(project, canvasFormat),
+      refused: 'The canvas was not cleared.',
+      done: () => '',
+      say: this.#frame.status.say,
+    })
+    if (!cleared) return
     added('The canvas is blank now. Add only what you need.')
     this.close()
   }
