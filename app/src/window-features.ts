@@ -7,7 +7,7 @@ import type { Shell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { mountCaptureChoices } from './broadcast/devices/window/index.ts'
 import { mountBroadcastStudio } from './broadcast/studio/window/index.ts'
-import { chatStudioWidget, mountChat, mountChatWidget } from './chat/chat-feed/window/index.ts'
+import { mountChat, mountChatWidget } from './chat/chat-feed/window/index.ts'
 import { mountReaderSettings } from './chat/chat-readers/window/index.ts'
 import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
@@ -86,7 +86,6 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   saveBeforeQuit(editing, bridge)
   const studioWidgets = new StudioWidgets()
   const isOff = (feature: ModuleId) => isSwitchedOff(shell.status.current?.widgetModules ?? [], feature)
-  studioWidgets.provide('chat', chatStudioWidget)
   studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)
   studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin, isOff))
@@ -113,7 +112,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountLiveViewers(shell, bridge, { live })
   mountLiveActivity(shell, bridge, { live, alerts, chat })
   mountTikTokGifts(shell, bridge, { speech, attention, interactions })
-  mountChatWidget(shell, bridge, editing)
+  mountChatWidget(shell, bridge, { editing, widgets: studioWidgets })
   mountOwnerPreview(shell, bridge, { available: bridge.internalDesignAvailable })
   const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
   const firstSetup = mountFirstSetup(shell, bridge, {

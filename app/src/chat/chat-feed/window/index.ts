@@ -35,7 +35,6 @@ export type { TikTokChat } from './live-chat.ts'
 export type { AppendTikTokControls } from './moderation/message-options.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
 export type { QuestionAnswerView, ViewerQuestion, WaitingQuestions } from './viewer-questions.ts'
-export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatOptions {

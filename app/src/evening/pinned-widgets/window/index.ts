@@ -56,8 +56,10 @@ export function mountPinnedWidgets(
   /** Answers whether the widget has settings that fit into the drawer. */
   function openSettings(item: LibraryItem): boolean {
     const box = canvasBoxOf(item)
-    inspector = box && widgets.inspector(box, editing)
-    if (inspector) drawer.show(item.name, inspector.root)
+    const card = box && widgets.find(box)?.card?.()
+    inspector = box && !card ? widgets.inspector(box, editing) : undefined
+    if (card) drawer.show(item.name, card)
+    else if (inspector) drawer.show(item.name, inspector.root)
     // One without settings of its own is shown and taken away.
     else if (box && isOpenedInPlace(item.id)) drawer.show(item.name, placeOf(box))
     else return false

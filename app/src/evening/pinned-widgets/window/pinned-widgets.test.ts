@@ -90,12 +90,15 @@ test('settings that are shown over the Live screen go home before the next ones 
   expect([...node('home').children].map(({ id }) => id)).toEqual(['a', 'b'])
 })
 
-test('a shortcut to a widget without a page leads to its place in the project', () => {
+test('a shortcut leads to a widget’s own card, to its page, or to its place in the project', () => {
   const { shell, push } = openFakeWindow()
   const storage = memoryStorage()
-  storage.write(key, ['alerts', 'monthly-standings', 'sponsors'])
+  storage.write(key, ['alerts', 'monthly-standings', 'sponsors', 'chat'])
   const openWidget = vi.fn()
-  const parts = { live: fakeLiveScreen(shell), tools: {}, editing: { onChange() {} }, widgets: { inspector() {} } }
+  const card = document.createElement('section')
+  document.body.append(card)
+  const widgets = { inspector() {}, find: (id: string) => (id === 'chat' ? { card: () => card } : undefined) }
+  const parts = { live: fakeLiveScreen(shell), tools: {}, editing: { onChange() {} }, widgets }
   mountPinnedWidgets(shell, { ...parts, editor: { openWidget }, storage } as never)
   shell.navigation.provide('widget-sponsors', { panel: 'localPanel' })
   push({ paired: true, creatorId: 'ann' })
@@ -104,4 +107,6 @@ test('a shortcut to a widget without a page leads to its place in the project', 
   }
   expect(openWidget.mock.calls).toEqual([['alert'], ['monthly']])
   expect(shell.navigation.route).toBe('widget-sponsors')
+  document.querySelector<HTMLElement>('[data-widget=chat]')!.click()
+  expect(card.closest('dialog')?.open).toBe(true)
 })

@@ -48,6 +48,8 @@ export interface StudioWidget {
   test?: WidgetTest
   /** Made when the widget is first selected. It changes the project through `editing`. */
   inspector?(editing: Editing): WidgetInspector
+  /** All that the creator can set, as a card of another page. The Live screen borrows it in place of the inspector. */
+  card?(): HTMLElement
   /** The editor shows the settings of the widget's own page as well. */
   page?: WidgetPage
 }

@@ -6,9 +6,11 @@ import {
   type OverlayStudioConfig,
 } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../../../stream/overlay-projects/placed-projects.ts'
+import { showsWidget } from '../../../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
+import { StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
 const settled = () => wait(0)
@@ -38,13 +40,13 @@ async function opened(creatorId = 'ann') {
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
   const editing = createEditing(shell, bridge)
-  mountChatWidget(shell, bridge, editing)
+  mountChatWidget(shell, bridge, { editing, widgets: new StudioWidgets() })
   shell.navigation.provide('community', { panel: 'localPanel' })
   shell.navigation.openSidebarRoute('community')
   await settled()
   push({ paired: creatorId !== '', creatorId })
   await settled()
-  return { bridge, push }
+  return { bridge, push, editing }
 }
 
 beforeEach(() => {
@@ -137,3 +139,22 @@ test.each([
     expect(after.scenes.filter(({ id }) => id !== 'live')).toEqual(before.scenes.filter(({ id }) => id !== 'live'))
   },
 )
+
+test('the card begins with the format that is open, and follows it', async () => {
+  const { bridge, editing } = await opened()
+  editing.open('live', 'portrait')
+  expect(find('chatWidgetProject').textContent).toBe('Live · Portrait')
+  find('chatWidgetEnabled').click()
+  await settled()
+  const shown = async () => {
+    const saved = await bridge.overlayStudioConfig()
+    return (['landscape', 'portrait'] as const).map((format) =>
+      showsWidget(projectLayout(saved, 'live', format), 'chat'),
+    )
+  }
+  expect(await shown()).toEqual([true, false])
+  chooseFormat('landscape')
+  expect(find('chatWidgetProject').textContent).toBe('Live · Landscape')
+  editing.open('brb', 'portrait')
+  expect(find('chatWidgetProject').textContent).toBe('Be Right Back · Portrait')
+})

@@ -2,15 +2,27 @@ import type { accountBridge } from '../../../../base/account/bridge.ts'
 import type { BridgeOf } from '../../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
+import type { StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
+import { chatStudioWidget } from './chat-inspector.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
 import { createOpenLayout } from './open-layout.ts'
+
+const ROUTE = 'community'
 
 /** Lets the creator choose how their stream shows chat. */
 export function mountChatWidget(
   shell: Shell,
   bridge: Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>,
-  editing: Editing,
+  { editing, widgets }: { editing: Editing; widgets: StudioWidgets },
 ): void {
+  let made: HTMLElement | undefined
+  widgets.provide('chat', {
+    ...chatStudioWidget,
+    card() {
+      shell.frame.makeCards(ROUTE)
+      return made!
+    },
+  })
   const layout = createOpenLayout(shell, editing)
   function createCard(): HTMLElement {
     const card = createChatWidgetUi({
@@ -25,7 +37,8 @@ export function mountChatWidget(
     })
     editing.onChange(card.refresh)
     shell.status.draw(card.refresh)
-    return card.root
+    made = card.root
+    return made
   }
-  shell.frame.place(createCard, { panel: 'localPanel', routes: ['community'], order: 250 })
+  shell.frame.place(createCard, { panel: 'localPanel', routes: [ROUTE], order: 250 })
 }

@@ -12,14 +12,17 @@ export interface OpenLayout {
   chooseFormat(format: OverlayStudioCanvasFormat): void
 }
 
-/** The open project in one of its two formats, as far as its chat goes. */
+/** The open project, as far as its chat goes: in the format that is open, until the creator chooses the other one here. */
 export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, editing: Editing) {
-  let format: OverlayStudioCanvasFormat = 'landscape'
+  let chosen: { format: OverlayStudioCanvasFormat; opened: string } | undefined
+  const opened = () => `${editing.project.id} ${editing.project.canvasFormat}`
+  const openFormat = () => (chosen?.opened === opened() ? chosen.format : editing.project.canvasFormat)
 
   const layout: OpenLayout = {
     context() {
       const { config } = editing
       const projectId = config.activeScene
+      const format = openFormat()
       return {
         ...chatWidgetSettings(projectLayout(config, projectId, format), format),
         creatorId: status.creator,
@@ -35,10 +38,10 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       }
     },
     async change(change) {
-      await editing.saveChange((config) => withChatWidget(config, format, change))
+      await editing.saveChange((config) => withChatWidget(config, openFormat(), change))
     },
-    chooseFormat(chosen) {
-      format = chosen
+    chooseFormat(format) {
+      chosen = { format, opened: opened() }
     },
   }
   return layout
