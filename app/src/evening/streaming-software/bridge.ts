@@ -1,4 +1,4 @@
-import { request } from '../../base/core/bridge-table.ts'
+import { push, request } from '../../base/core/bridge-table.ts'
 
 /** The password itself never reaches the window. */
 export interface ObsConnection {
@@ -38,6 +38,8 @@ export const streamingSoftwareBridge = {
   testObs: request<[], { version: string }>('obs:test'),
   obsScenes: request<[], ObsScenes>('obs:scenes'),
   setObsScene: request<[scene: string], { message: string }>('obs:set-scene'),
+  /** OBS Studio has another scene on air, whoever asked for it here. */
+  onObsScene: push<void>('obs:scene-changed'),
   clipSettings: request<[], ClipSettings>('clip:settings'),
   saveClipSettings: request<[settings: Partial<ClipSettings>], ClipSettings>('clip:save-settings'),
   createClip: request<[title?: string], ClipAnswer>('clip:create'),

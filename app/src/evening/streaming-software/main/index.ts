@@ -28,7 +28,11 @@ export function startStreamingSoftware(
   bridge.handle(table.saveObsSettings, (asked) => obs.save(asked))
   bridge.handle(table.testObs, async () => ({ version: await obs.version() }))
   bridge.handle(table.obsScenes, () => obs.scenes())
-  bridge.handle(table.setObsScene, async (scene) => ({ message: await obs.switchTo(scene) }))
+  bridge.handle(table.setObsScene, async (scene) => {
+    const message = await obs.switchTo(scene)
+    bridge.push(table.onObsScene, undefined)
+    return { message }
+  })
 
   const clipSettings = (): ClipSettings => {
     const { studioClipProgram: program = '', studioClipHotkey: hotkey = '' } = settings.saved ?? {}

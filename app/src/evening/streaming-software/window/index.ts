@@ -62,6 +62,7 @@ export function mountStreamingSoftware(
   navigation.onRoute(refreshShown)
   // Whoever comes back from OBS may have switched the scene there.
   window.addEventListener('focus', refreshShown)
+  bridge.onObsScene(refreshShown)
   status.draw((_, { creatorChanged }) => creatorChanged && controls.clear())
 
   function openClip(): void {

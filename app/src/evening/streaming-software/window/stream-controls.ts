@@ -57,7 +57,6 @@ export function createStreamControls({ shell, bridge }: StreamControlsOptions): 
     try {
       const { message } = await bridge.setObsScene(scene)
       obsLine.say(message, 'good')
-      await loadObsScenes()
     } catch (error) {
       obsFailed(error)
     }

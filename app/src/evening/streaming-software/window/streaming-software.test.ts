@@ -11,6 +11,7 @@ const refusal = (sentence: string) => new Error(`Error invoking remote method 'o
 async function mount(connection: ObsConnection = connected) {
   const { shell, push } = openFakeWindow()
   let currentScene = 'Game'
+  let hear = () => {}
   const bridge = {
     obsSettings: vi.fn(async () => connection),
     saveObsSettings: vi.fn(async (_settings: object) => connected),
@@ -18,8 +19,10 @@ async function mount(connection: ObsConnection = connected) {
     obsScenes: vi.fn(async () => ({ currentScene, scenes: ['Game', 'Pause'] })),
     setObsScene: vi.fn(async (scene: string) => {
       currentScene = scene
+      hear()
       return { message: `OBS switched to ${scene}.` }
     }),
+    onObsScene: (listener: () => void) => (hear = listener),
     clipSettings: async () => ({ program: '', hotkey: '' }),
     saveClipSettings: async () => ({ program: '', hotkey: '' }),
     createClip: vi.fn(async (): Promise<ClipAnswer> => ({ results: [], message: '' })),
@@ -48,14 +51,14 @@ test('switches a scene only once that is confirmed, and shows what OBS then says
   expect(find('#obsScenes').textContent).toBe('GameSwitchPause · LIVE SCENECurrent')
 })
 
-test('follows what the creator did in OBS, and keeps the scenes when it is closed', async () => {
+test('follows what was done elsewhere, and keeps the scenes when it is closed', async () => {
   const { bridge, find, settled } = await mount()
   bridge.obsScenes.mockRejectedValueOnce(refusal('Could not connect to OBS.'))
   window.dispatchEvent(new Event('focus'))
   await settled()
   expect([find('#obsStatus').textContent, find('#obsScenes').children.length]).toEqual(['Could not connect to OBS.', 2])
+  // As the voice does.
   await bridge.setObsScene('Pause')
-  window.dispatchEvent(new Event('focus'))
   await settled()
   expect(find('#obsScenes').textContent).toBe('GameSwitchPause · LIVE SCENECurrent')
 })

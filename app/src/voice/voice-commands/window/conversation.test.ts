@@ -30,7 +30,7 @@ function open() {
     resolveAttentionWhere: vi.fn(),
     showAttention: vi.fn(),
   }
-  const speech = { pauseSpeech: vi.fn(), readAloud: vi.fn() }
+  const speech = { pauseSpeech: vi.fn(), readAloud: vi.fn(), speechPaused: false }
   const stream = { end: vi.fn(), read: vi.fn(async () => {}) }
   const recordKick = vi.fn(async () => 'Recorded.')
   const createUniversalClip = vi.fn(async (_title?: string) => ({
@@ -234,10 +234,14 @@ test('it says why chat stays silent when it can’t be read again', async () => 
   await all.say('Wisto, pause chat reading', 'Wisto, resume chat reading')
   all.push({ teamSpeechPausedUntil: 0, activePlatforms: ['twitch'], tavrinProfile: { chatReaderEnabled: false } })
   await all.say('Wisto, turn Twitch chat on')
+  all.push({ tavrinProfile: {} })
+  all.speech.speechPaused = true
+  await all.say('Wisto, read Twitch chat aloud')
   expect(all.said).toEqual([
     'Chat reading is paused.',
     expect.stringMatching(/^Your team paused chat until /),
     expect.stringMatching(/“Chat access”/),
+    'Twitch chat reading is on, but all chat reading is paused. Say “resume chat reading”.',
   ])
 })
 

@@ -15,7 +15,7 @@ export interface SpokenActionOptions {
   shell: Pick<Shell, 'status' | 'navigation'>
   questions: WaitingQuestions
   attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'showAttention'>
-  speech: Pick<MountedSpeech, 'pauseSpeech' | 'readAloud'>
+  speech: Pick<MountedSpeech, 'pauseSpeech' | 'readAloud' | 'speechPaused'>
   stream: Pick<MountedStreamSession, 'read'>
   /** Prepares an answer to a viewer's question and says it. */
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
@@ -167,7 +167,8 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
     speech.readAloud(platform, aloud)
     // Whoever wants to hear a chat wants it read in the first place.
     if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
-    tell(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}.`)
+    const pausedAll = aloud && speech.speechPaused ? ', but all chat reading is paused. Say “resume chat reading”' : ''
+    tell(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}${pausedAll}.`)
     return true
   }
 }
