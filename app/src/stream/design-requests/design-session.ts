@@ -20,6 +20,8 @@ type Designer =
 export type OverlayDesignSessionOptions = Designer & {
   /** What is open now, with its fields always in the same order. */
   current(): OverlayDesignContext
+  /** Why nobody would see the items that a request has changed; nothing when they do. */
+  unseen?(items: readonly DesignWidgetId[], scene: OverlayStudioScene): string | undefined
   /** Keeps a copy of the saved project. Answers true once that is sure. */
   preserve(baseline: OverlayDesignContext): Promise<boolean | undefined>
   /** Saves the draft as the project. Fails unless that is sure. */
@@ -116,6 +118,8 @@ class DesignSession implements OverlayDesignSession {
       this.#check()
       const { scene, themeChanged, changedWidgetIds } = result.read()
       if (!themeChanged && changedWidgetIds.length === 0) throw new Error(texts.nothing)
+      const unseen = !themeChanged && this.#options.unseen?.(changedWidgetIds, scene)
+      if (unseen) throw new Error(unseen)
       this.#earlier.push(this.#draft)
       this.#draft = scene
       this.#phase = 'review'

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { designWidgetIds } from '../../overlay-projects/overlay-design-proposal.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
 import { withEdit } from '../../overlay-projects/with-edit.ts'
@@ -25,7 +26,11 @@ async function openDesk() {
   push({ paired: true, creatorId: 'ann' })
   const editing = createEditing(shell, bridge as never)
   await settled()
-  const desk = new DesignDesk({ editing, shell, widgets: new StudioWidgets() } as never, bridge as never)
+  const widgets = new StudioWidgets()
+  for (const id of designWidgetIds)
+    widgets.provide(id, { label: id, help: '', ...(id === 'goal' && { modules: ['goal'] }) })
+  const switches = { list: [{ id: 'goal', enabled: false }] }
+  const desk = new DesignDesk({ editing, shell, widgets, switches } as never, bridge as never)
   document.body.append(desk.root)
   const says = (words: string) => vi.waitFor(() => expect(document.body.textContent).toContain(words))
   const press = (name: string) =>
@@ -52,6 +57,7 @@ test('refused sentences leave the project as it was, and a design is saved once 
   await desk.open()
   await ask('hide the chat and do a backflip', 'do a backflip')
   await ask('hide the chat if nobody writes', 'if nobody writes')
+  await ask('show the goal', 'Turn it on in Feature Library first.')
   await ask('hide the chat', READY)
   expect(saved()).toBe(before)
   bridge.overlayRestorePoint.mockRejectedValueOnce(new Error('ENOSPC: no space left on device'))

@@ -3,8 +3,10 @@ import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { withLook } from '../../overlay-projects/with-theme.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
+import { WIDGET_OFF } from '../../overlay-widgets/window/index.ts'
 import type { DesignRequestsBridge } from '../bridge.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { createOverlayDesignSession } from '../design-session.ts'
@@ -62,6 +64,11 @@ export class DesignDesk {
     const session = createOverlayDesignSession({
       current: () => this.#context(),
       provider: createWishProvider(model?.provider),
+      unseen: (items, scene) => {
+        const { widgets, switches } = this.#tools
+        const offered = widgets.offered(switches.list)
+        return items.every((id) => showsWidget(scene, id) && !offered.includes(id)) ? WIDGET_OFF : undefined
+      },
       preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
       save: (draft) => this.#save(draft, model?.id),
     })

@@ -13,6 +13,7 @@ export { createSourceAddress } from './source-address.ts'
 export {
   type StudioWidget,
   StudioWidgets,
+  WIDGET_OFF,
   type WidgetInspector,
   type WidgetPage,
   type WidgetTest,

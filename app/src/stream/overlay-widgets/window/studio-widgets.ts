@@ -54,6 +54,9 @@ export interface StudioWidget {
   page?: WidgetPage
 }
 
+/** What a creator hears who wants to add or arrange a widget whose feature is off. */
+export const WIDGET_OFF = 'Turn it on in Feature Library first. Its settings are kept.'
+
 /** A feature that the list doesn't name counts as on. */
 function isOnIn(modules: readonly WidgetModulePreference[]): (id: ModuleId) => boolean {
   return (id) => modules.find((module) => module.id === id)?.enabled !== false

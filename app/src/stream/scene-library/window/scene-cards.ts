@@ -5,6 +5,7 @@ import { hidesWidget, withWidgetShown } from '../../overlay-projects/layout-item
 import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { WIDGET_OFF } from '../../overlay-widgets/window/index.ts'
 import {
   createSceneKitStarter,
   type HidesOthers,
@@ -163,7 +164,7 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
         tip: 'This widget is disabled. Turn it on in Feature Library; its settings are kept.',
         tone: 'off',
       },
-      'Turn it on in Feature Library first. Its settings are kept.',
+      WIDGET_OFF,
     ],
     unpaired: [{ label: 'Connect first', tip: 'Connect this computer to check availability.' }, undefined],
     unknown: [{ label: 'Checking', tip: 'Checking whether this widget is on.' }, 'Checking availability…'],
