@@ -12,11 +12,11 @@ export type CommandOwner = keyof typeof owners
 /** The service answers these by itself, with what the creator wrote there. */
 const alwaysTaken: Partial<Record<CommandOwner, string>> = { sponsors: '!sponsors', charity: '!charity' }
 
-/** The word by which a line or a keyword is known as a command, also as Japanese keyboards write it. */
-export function commandWord(line: string): string {
-  const [word = ''] = line.normalize('NFKC').trim().toLowerCase().split(/\s/, 1)
-  return word
-}
+/** A line as commands are read in it: in small letters, and the wide ones of Japanese keyboards as ordinary ones. */
+export const commandLine = (line: string) => line.normalize('NFKC').trim().toLowerCase()
+
+/** The word by which a line or a keyword is known as a command. */
+export const commandWord = (line: string) => commandLine(line).split(/\s/, 1)[0]!
 
 /**
  * Who answers which word in chat. The words are the creator's own and may change at any time, so each feature is asked

@@ -2,6 +2,7 @@ import { isMoment, text } from '../../base/core/normalize.ts'
 import { shownName } from '../../chat/chat-readers/chat-display-name.ts'
 import type { ChatLine } from '../../chat/chat-readers/chat-message.ts'
 import { isTikTokHandle } from '../../chat/chat-readers/chat-platforms.ts'
+import { commandLine } from '../../chat/chat-rules/chat-commands.ts'
 import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import {
   finishClosed,
@@ -42,8 +43,7 @@ const LONGEST_USER = 200
 const LONGEST_REPLY_NAME = 50
 const unknownViewer = 'Your platform user ID was unavailable. Please try again when the chat connection is ready.'
 
-export const commandText = ({ message }: Pick<QueueMessage, 'message'>) =>
-  message.normalize('NFKC').trim().toLowerCase()
+export const commandText = ({ message }: Pick<QueueMessage, 'message'>) => commandLine(message)
 
 /** Who wrote the line: their account, or the name that TikTok's page shows; empty when neither is known. */
 export function participantOf({ authorId = '', source, authorHandle }: QueueMessage): string {

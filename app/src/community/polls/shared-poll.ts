@@ -1,6 +1,7 @@
 import { counted } from '../../base/core/counted.ts'
 import { isRecord, label, record } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import { commandLine } from '../../chat/chat-rules/chat-commands.ts'
 
 export const pollPlatforms: readonly PlatformId[] = supportedSourcePlatforms
 
@@ -154,7 +155,7 @@ export class SharedPoll {
   /** Answers whether the line counts. */
   vote(ballot: Ballot): boolean {
     const view = this.#view
-    const chosen = Number(vote.exec(ballot.message.normalize('NFKC').trim())?.[1]) - 1
+    const chosen = Number(vote.exec(commandLine(ballot.message))?.[1]) - 1
     const voter = voterOf(ballot)
     if (view?.status !== 'open' || !view.options[chosen] || !voter) return false
     if (!this.#settings?.platforms.includes(ballot.platform)) return false

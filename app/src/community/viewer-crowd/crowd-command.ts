@@ -7,6 +7,7 @@ import {
   tavrinFamilies,
   tavrinFinishes,
 } from '@qiv/events/crowd/tavrin-looks'
+import { commandLine } from '../../chat/chat-rules/chat-commands.ts'
 
 export const JOIN = '!tavrin'
 export const LEAVE = '!leavetavrin'
@@ -67,7 +68,7 @@ function lookOf(words: readonly string[]): Partial<TavrinLook> {
 
 /** What a line asks of the crowd; nothing for ordinary talk. Words that mean nothing here are passed over. */
 export function readCrowdCommand(line: string): CrowdCommand | undefined {
-  const [command, ...words] = line.trim().toLowerCase().split(/\s+/)
+  const [command, ...words] = commandLine(line).split(/\s+/)
   if (command === LEAVE) return { kind: 'leave' }
   if (command !== JOIN) return undefined
   const [first = ''] = words

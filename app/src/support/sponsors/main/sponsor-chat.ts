@@ -1,6 +1,7 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import { chatAudienceAllows } from '../../../voice/speech/chat-audience.ts'
 import { parseSponsorGoalAmount, sponsorCommandReply } from '../sponsor-details.ts'
 import type { Sponsor } from './sponsor.ts'
@@ -50,7 +51,7 @@ export class SponsorChat {
     if (message.catchUp || !this.#isNew(message)) return
     const goal = parseSponsorGoalChat(message.message)
     if (goal) return this.#moveGoal(message, goal)
-    const [word = ''] = message.message.trim().toLowerCase().split(/\s/, 1)
+    const word = commandWord(message.message)
     const sponsor = this.#host.sponsors().find(({ details }) => word === `!${details.chat.command}`)
     if (sponsor) await this.#answer(message, sponsor)
   }
