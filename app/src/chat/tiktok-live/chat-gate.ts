@@ -1,5 +1,6 @@
 import { forgetOldest, keepNewest } from '../../base/core/forget-oldest.ts'
 import type { DirectTikTokChatRow } from '../tiktok/observations.ts'
+import { isRowKey } from '../tiktok/page-values.ts'
 
 const MOST_KEYS = 5000
 /** Milliseconds for which a row without a key is known again by its author and text. */
@@ -18,7 +19,6 @@ export interface ChatGateOptions {
 }
 
 /** Participation keys and row keys are hexadecimal digits; any other form counts as absent. */
-const isRowKey = (key: unknown): key is string => typeof key === 'string' && /^[0-9a-f]{16,64}$/.test(key)
 export const isParticipationKey = (key: unknown): key is string => typeof key === 'string' && /^[0-9a-f]{64}$/.test(key)
 
 /** The id under which a row takes part in games and giveaways. */

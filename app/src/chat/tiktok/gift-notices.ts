@@ -1,7 +1,7 @@
 import { isRecord, list } from '../../base/core/normalize.ts'
 import { tikTokGiftImageUrl } from './gift-pictures.ts'
 import type { DirectGiftNotice, DirectSupportNotice } from './observations.ts'
-import { MOST_GIFTS, pageCount, pageWords } from './page-values.ts'
+import { isRowKey, MOST_GIFTS, pageCount, pageWords } from './page-values.ts'
 
 const MOST_NOTICES = 20
 
@@ -35,6 +35,7 @@ export function directGiftNotices(value: unknown, now = Date.now()): DirectGiftN
       displayedQuantity,
       imageUrl: tikTokGiftImageUrl(notice.imageUrl),
       observedAt,
+      ...(isRowKey(notice.rowKey) && { rowKey: notice.rowKey }),
     }
   })
 }

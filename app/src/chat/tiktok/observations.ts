@@ -52,6 +52,8 @@ export interface DirectGiftNotice {
   /** Empty without a picture on TikTok's own image hosts. */
   imageUrl: string
   observedAt: string
+  /** The same whenever the page shows this gift or streak: 64 hexadecimal digits. Without TikTok's own record there is none. */
+  rowKey?: string
 }
 
 /** A subscription or a follow in the page's own words. */

@@ -13,6 +13,9 @@ export function pageWords(value: unknown, most: number): string {
   return words.length <= most ? words : ''
 }
 
+/** Tells a row of the page from all others, also after a reload. */
+export const isRowKey = (key: unknown): key is string => typeof key === 'string' && /^[0-9a-f]{16,64}$/.test(key)
+
 /** A whole number from 1 on. */
 export function pageCount(value: unknown, most: number): number | undefined {
   return Number.isSafeInteger(value) && (value as number) >= 1 && (value as number) <= most

@@ -18,7 +18,8 @@ interface Streak {
 
 /**
  * A reloaded page shows its gifts again, and goes on with a streak as if it were a new one. Here such notices get the time
- * of the first one, so that everybody takes them for the one gift that they are.
+ * of the first one, so that everybody takes them for the one gift that they are. TikTok's own record says which they are;
+ * only where the page has none, the same gift of the same viewer is taken for it.
  */
 export class GiftStreaks {
   readonly #streaks = new Map<string, Streak>()
@@ -31,9 +32,10 @@ export class GiftStreaks {
       ),
     )
     const shown = notices.map((notice) => {
-      const key = giftNoticeKey(notice)
+      const key = notice.rowKey ?? giftNoticeKey(notice)
       const gift = giftOf(notice)
-      const again = this.#streaks.get(key) ?? [...cut].find((streak) => streak.gift === gift)
+      const guessed = notice.rowKey ? undefined : [...cut].find((streak) => streak.gift === gift)
+      const again = this.#streaks.get(key) ?? guessed
       const streak = again ?? { since: notice.observedAt, gift, shownAt: now, loading }
       cut.delete(streak)
       this.#streaks.set(key, streak)
@@ -46,7 +48,7 @@ export class GiftStreaks {
       streak.loading = loading
     }
     forgetOldest(this.#streaks, MOST_NOTICES)
-    return notices.map((notice, index) => ({ ...notice, observedAt: shown[index]!.since }))
+    return notices.map(({ rowKey, ...notice }, index) => ({ ...notice, observedAt: shown[index]!.since }))
   }
 }
 

@@ -151,7 +151,8 @@ export class PageRows {
 
     if (kind === 'gift') {
       this.#count(row)
-      notices.giftNotices.push(...giftNotices(row, observedAt))
+      const rowKey = row.record?.messageId && hash(key)
+      notices.giftNotices.push(...giftNotices(row, observedAt).map((gift) => ({ ...gift, ...(rowKey && { rowKey }) })))
       return
     }
     if (known) return

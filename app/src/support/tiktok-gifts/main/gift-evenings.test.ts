@@ -130,7 +130,8 @@ async function evening(seed: number) {
     const [viewer, kind] = [pick(viewers), pick(kinds)]
     const busy = page.some((gift) => gift.viewer === viewer && gift.kind === kind && gift.shown < gift.quantity)
     const left = now - (gone.get(viewer + kind.name) ?? 0)
-    if (chance(0.5) && !reloaded && !busy && left > 60_000) {
+    // Without TikTok's records nobody can tell it from the one before.
+    if (chance(0.5) && !reloaded && !busy && (records || left > 60_000)) {
       const quantity = chance(0.5) ? 1 : 2 + Math.floor(roll() * 20)
       const fresh = { shown: 1, read: 0, late: false, changed: true, quietSince: now }
       const gift = { number: step + 1, viewer, kind, at: now, quantity, ...fresh }
