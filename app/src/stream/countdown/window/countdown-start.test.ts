@@ -21,6 +21,7 @@ test('a countdown shows on the open format once it is started, also where it was
       ...projects.saved,
       ...startCountdown(projects.saved, 5, { now: Date.now(), startedAt: Date.now() }),
     })
+    return { offBroadcast: false }
   }
   const bridge = { startOverlayCountdown, countdownSceneStatus: async () => '' }
   const inspector = countdownStudioWidget(bridge as never, () => false).inspector!(editing)

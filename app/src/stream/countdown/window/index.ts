@@ -26,6 +26,8 @@ const texts = {
   saving: 'Saving Countdown settings…',
   starting: 'Starting the countdown…',
   started: '✓ Countdown started. It hides automatically when finished.',
+  offBroadcast:
+    'Countdown started, but viewers of your broadcast don’t see it: a stream keeps the overlays that it began with.',
   notSaved: 'Save Countdown settings before starting. Your current timer is unchanged.',
   moved: 'The selected creator or project changed. Review Countdown before starting.',
   failed: 'The countdown could not start.',
@@ -68,12 +70,13 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
   })
   const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
 
-  async function saveAndStart(): Promise<void> {
+  async function saveAndStart(): Promise<boolean> {
     const asked = subject()
     if (!(await editing.save(texts.saving))) throw new Error(texts.notSaved)
     if (subject() !== asked) throw new Error(texts.moved)
-    await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
+    const { offBroadcast } = await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
     await editing.load()
+    return offBroadcast
   }
 
   async function start(): Promise<void> {
@@ -82,8 +85,8 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
     draw()
     status.say(texts.starting)
     try {
-      await saveAndStart()
-      status.say(texts.started, 'good')
+      if (await saveAndStart()) status.say(texts.offBroadcast, 'bad')
+      else status.say(texts.started, 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }
