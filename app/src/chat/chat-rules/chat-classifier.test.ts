@@ -48,12 +48,13 @@ test.each([
   ['Greetings from the 🇺🇸!', 'us', false],
   ['ꓓꓲꓚꓗ', 'dick', true], // Lisu
   ['ᎠᎥᏟᏦ', 'dick', true], // Cherokee
-  ['ⲤⲞⲤⲔ', 'cock', true], // Coptic
+  ['ⲃⲉⲥⲟⲙⲉ', 'become', true], // Coptic
   ['pყthon', 'python', true], // with a Georgian letter
   ['⒟⒤⒞⒦ Ⓓⓘⓒⓚ', 'dick dick', true],
   ['p๐rn', 'porn', true], // with a Thai zero
   ['badǀy', 'badly', true],
   ['но это рот', 'ho', false], // Russian: but this is a mouth
+  ['اها', 'lol', false], // Arabic: aha
   ['cукa', 'сука', true], // with two Latin letters
   ['Hej Bosse', 'bøsse', false],
   ['chào các bạn', 'cặc', false],

@@ -4,8 +4,12 @@ import { whenNeeded } from '../../base/core/when-needed.ts'
 /** Stands for what could be an I, an l or a 1. */
 export const UPRIGHT = '1'
 
-/** Letters for which Unicode's table of confusable characters names no Latin one. */
+/** Small letters for which Unicode's table of confusable characters names no Latin one. */
 const missing: Readonly<Record<string, string>> = {
+  ⲁ: 'a',
+  ⲃ: 'b',
+  ⲉ: 'e',
+  ꮖ: UPRIGHT,
   ς: 'c',
   ω: 'w',
   ӏ: UPRIGHT,
@@ -39,26 +43,32 @@ const letters = whenNeeded(() => {
     const capital = letterOf(table[sign.toUpperCase()])?.toLowerCase()
     if (letter) same.set(sign, letter)
     else if (bare) (isLatin(sign) ? struck : near).set(sign, bare)
-    else if (capital) {
-      near.set(sign, capital)
-      // The table likens “в” to the small capital “ʙ”, and only their capitals to “B”. But “β” is like “ß”, too.
-      if (/^\p{L}$/u.test(like) && like !== 'ß') near.set(like, capital)
-    }
+    // The table likens “в” to the small capital “ʙ”, and only their capitals to “B”. But “β” is like “ß”, too.
+    else if (capital && /^\p{L}$/u.test(like) && like !== 'ß') near.set(like, capital)
   }
   return { same, near, struck }
 })
 
+/** The Latin letter that a sign only resembles, in one of its sizes. */
+function nearLetter(sign: string): string | undefined {
+  const { same, near } = letters()
+  return near.get(sign) ?? near.get(sign.toLowerCase()) ?? same.get(sign.toUpperCase())?.toLowerCase()
+}
+
 /** A word of one of these alphabets alone: “но” is no “ho”, though their capitals are drawn the same. */
 const ownWord = /^(?:[\p{sc=Cyrillic}\p{M}]+|[\p{sc=Greek}\p{M}]+)$/u
+/** “اها” is no “lol”: nobody reads it from the left. */
+const fromTheRight = /^[\p{sc=Arabic}\p{sc=Hebrew}\p{M}]+$/u
 const beyondAscii = /[^\u0000-\u007f]/
 
 /** A text with Latin letters in the place of those that look like them; `all`: also where a word is another alphabet's own. */
 export function withoutLookalikes(text: string, all = false): string {
   if (!beyondAscii.test(text)) return text
-  const { same, near } = letters()
+  const { same } = letters()
   return text.replace(/[\p{L}\p{M}]+|[^\u0000-\u007f]/gu, (run) => {
-    const others = all || !ownWord.test(run) ? near : undefined
-    return Array.from(run, (sign) => same.get(sign) ?? others?.get(sign) ?? sign).join('')
+    if (fromTheRight.test(run)) return run
+    const own = !all && ownWord.test(run)
+    return Array.from(run, (sign) => same.get(sign) ?? (own ? undefined : nearLetter(sign)) ?? sign).join('')
   })
 }
 
