@@ -165,6 +165,21 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await app.signOut()
   })
 
+  test('when everything is killed two seconds after it was kept in the window', async (context) => {
+    const { expect } = context
+    const app = await start(context)
+    await app.pair()
+    await app.window.evaluate(() => localStorage.setItem('qiv-kept', 'a rule for a name'))
+    await wait(2000)
+    // Chromium would write it if it heard that the app is gone.
+    for (const pid of execFileSync('pgrep', ['-f', `user-data-dir=${app.data}`], { encoding: 'utf8' }).split('\n')) {
+      if (pid) process.kill(Number(pid), 'SIGKILL')
+    }
+    app.process.kill('SIGKILL')
+    await app.restart()
+    expect(await app.window.evaluate(() => localStorage.getItem('qiv-kept'))).toBe('a rule for a name')
+  })
+
   test('when the window crashes and when it hangs', async (context) => {
     const { expect } = context
     const app = await start(context)

@@ -5,7 +5,7 @@ import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './base/account/window/index.ts'
 import { readPageSettings } from './base/core/page-settings.ts'
 import { mountUpdates } from './base/updates/window/index.ts'
-import { createShell } from './base/window-shell/window/index.ts'
+import { createShell, followStorage } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { SetupRecord } from './guide/first-setup/setup-record.ts'
 import { mountHome } from './guide/home/window/index.ts'
@@ -20,6 +20,7 @@ declare global {
 restoreAppAppearance()
 restoreAccent()
 const bridge = window.qivBridge
+followStorage(bridge.storageChanged)
 const shell = createShell(readPageSettings(location.search), bridge)
 
 // Whatever was written, chosen or opened on this page goes with its creator.

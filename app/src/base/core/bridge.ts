@@ -4,6 +4,8 @@ import type { BridgeStatus } from './status.ts'
 export const coreBridge = {
   status: request<[], BridgeStatus>('bridge:status'),
   onStatus: push<BridgeStatus>('bridge:status-changed'),
+  /** The page keeps something else on this computer than it did. */
+  storageChanged: notice<[]>('bridge:storage-changed'),
   /** Every feature's window side is there and listens. */
   pageListens: notice<[]>('bridge:page-listens'),
   /** The overlay server's control token, for the main window's own page alone. */

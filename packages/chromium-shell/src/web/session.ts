@@ -7,6 +7,7 @@ import { hasDisplay } from '../display.ts'
 import type { ScreenWish } from '../page/services.ts'
 import { paths } from '../paths.ts'
 import { Cookies } from './cookies.ts'
+import { KeptStorage } from './kept-storage.ts'
 import { Permissions } from './permissions.ts'
 import type { WebContents } from './web-contents.ts'
 import type { WebFrameMain } from './web-frame-main.ts'
@@ -57,6 +58,7 @@ function browserFor(profile: string, visible: boolean, screen?: VirtualScreen): 
 
 export async function closeBrowsers(): Promise<void> {
   await Promise.all([...browsers.values()].map((browser) => browser.close()))
+  for (const { storage } of sessions.values()) storage.forget()
 }
 
 /** Storage, permissions and network rules of the pages that share a partition. */
@@ -65,6 +67,7 @@ export class Session extends EventEmitter {
   readonly cookies = new Cookies(() => this.#place())
   readonly permissions = new Permissions()
   readonly webRequest = new WebRequest(() => this.emit('rules-changed'))
+  readonly storage = new KeptStorage(() => join(this.#profile, 'page-storage.json'))
   #screenHandler: ScreenHandler = null
   #context: Promise<string> | undefined
   /** Settled unless this partition's Chromium is just moving to a virtual screen. */
@@ -100,6 +103,10 @@ export class Session extends EventEmitter {
     return new Promise((answer) => handler(request, (streams) => answer(Boolean(streams?.video))))
   }
 
+  flushStorageData(): void {
+    this.storage.write().catch(() => {})
+  }
+
   async clearStorageData({ origin = '*', storages }: Electron.ClearStorageDataOptions = {}): Promise<void> {
     // The protocol clears storage through a page that has it.
     const { session, begin, close } = await this.openPage({ visible: false })
@@ -122,10 +129,16 @@ export class Session extends EventEmitter {
 
   /** Starts this partition's Chromium, unless it runs. */
   start(visible: boolean): Chromium {
-    return browserFor(this.#ownProfile ?? paths.get('sessionData'), visible)
+    return browserFor(this.#profile, visible)
   }
 
   async openPage(place: PagePlace): Promise<HeldPage> {
+    const page = await this.#openPage(place)
+    if (place.visible) this.storage.follow(page)
+    return page
+  }
+
+  async #openPage(place: PagePlace): Promise<HeldPage> {
     if (place.painted) this.#settled = this.#settled.then(() => this.#moveToVirtualScreen())
     await this.#settled
     const browser = this.start(place.visible)
@@ -144,6 +157,10 @@ export class Session extends EventEmitter {
     }
     if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
     return browser.openPage({ ...(place.window && { width, height }), newWindow: true, browserContextId })
+  }
+
+  get #profile(): string {
+    return this.#ownProfile ?? paths.get('sessionData')
   }
 
   /** A context inside a running Chromium forgets everything at its end, so a partition that lasts has one of its own. */

@@ -1,5 +1,6 @@
 export type { ChatScope, ChatView } from './chat-view.ts'
 export { createShell } from './create-shell.ts'
+export { followStorage } from './follow-storage.ts'
 export { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
 export type {
   PanelName,
