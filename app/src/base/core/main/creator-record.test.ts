@@ -7,7 +7,11 @@ async function goals() {
   const core = await createFakeCore({ saved: { creatorId: 'ann' } })
   const store = new CreatorRecord(core, {
     file: (creatorId) => `goals/${creatorId}.json`,
-    normalize: (stored) => ({ count: Number(record(stored).count ?? 0) }),
+    normalize(stored) {
+      const count = Number(record(stored).count ?? 0)
+      if (count < 0) throw new Error('Nobody counts below zero.')
+      return { count }
+    },
     unreadable: 'Your goals could not be read, so nothing was changed.',
     creatorChanged: 'Your account changed. Open your goals again.',
   })
@@ -23,6 +27,13 @@ test('changes build on each other, and a failed one costs only itself', async ()
   await store.change((saved) => saved)
   expect(core.files.writes).toBe(written)
   expect(JSON.parse(core.files.texts.get('/data/goals/ann.json')!)).toEqual({ count: 2 })
+})
+
+test('what could never be read again is refused, and leaves what was there', async () => {
+  const { store, count } = await goals()
+  await count()
+  await expect(store.change(() => ({ count: -1 }))).rejects.toThrow('nothing was changed')
+  expect([await store.look(), await count()]).toEqual([{ value: { count: 1 }, state: 'intact' }, { count: 2 }])
 })
 
 test('a change never reaches the creator who took over meanwhile', async () => {

@@ -107,12 +107,14 @@ export class CreatorRecord<Value> {
     })
   }
 
-  /** Only for work that `inTurn` runs. */
+  /** Only for work that `inTurn` runs. What could never be read again isn't written. */
   async write(scope: AccountScope, value: Value): Promise<void> {
+    const { files } = this.#core
+    const { frozen, compact, unreadable } = this.#options
+    // A frozen record is too large to be read twice, and comes from its own reader.
+    if (!frozen && this.#stored({ state: 'read', value }).state !== 'intact') throw new Error(unreadable)
     const shown = { normalize: this.#stored, value: { value, state: 'intact' } }
     const file = this.file(scope.creatorId)
-    const { files } = this.#core
-    const { frozen, compact } = this.#options
     const check = () => this.check(scope)
     await (compact ? files.writeCompact(file, value, check, shown) : files.write(file, value, check, shown))
     if (frozen) this.#last.set(file, value)
