@@ -136,6 +136,12 @@ test('who gave before a session isn’t heard of in it, and neither is a row wit
   expect((await poll(0, true)).events).toEqual([])
   rows.push(event(3, 'Twitch', 'Gift', { createdAt }))
   expect((await poll(2)).events).toMatchObject([{ id: 3 }])
+
+  // An hour later a chat that is read makes the next one.
+  rows.push(event(4, 'Twitch', 'Gift'))
+  await wait(5)
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 3_600_000)
+  expect((await poll(0, true)).events).toEqual([])
 })
 
 test('the window hears of every redemption, and the stream of those that it shows', async () => {

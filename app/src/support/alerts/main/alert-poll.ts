@@ -12,6 +12,8 @@ import { type ServiceAlertFeed, type ServiceAlerts, SHARED_WITH_WINDOW_MS } from
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const REDEMPTION = 'Channel Points'
+/** The window asks every two seconds while a session runs. Loading it anew takes less than this. */
+const PAUSE_MS = 10_000
 const MOST_EVENTS = 200
 /** The service hands out its events a page at a time. */
 const MOST_MISSED_PAGES = 200
@@ -62,8 +64,12 @@ export interface AlertPollOptions {
 /** Answers the main window's question for new events, and tells everybody else who takes part in them. */
 export class AlertPoll {
   readonly #parts: AlertPollOptions
-  /** When the session began, or the app: who gave before it may have been thanked by a run that ended a moment ago. */
+  /**
+   * Since when the window follows the stream, however often it is loaded anew. Who gave before the app's start may have been
+   * thanked by a run that ended a moment ago.
+   */
   #began = Date.now()
+  #askedAt = performance.now()
   /** How far redemptions and the service's events were read; only the last creator is remembered. */
   #read = { creatorId: '', seq: 0, event: 0 }
 
@@ -74,6 +80,7 @@ export class AlertPoll {
   /** Who gave before a session isn't thanked in it. */
   sessionBegins(): void {
     this.#began = Date.now()
+    this.#askedAt = performance.now()
   }
 
   async poll(after: unknown, initialize: unknown): Promise<AlertPollResult> {
@@ -82,6 +89,9 @@ export class AlertPoll {
     if (!creatorId) throw new Error('Connect to a creator before checking notifications.')
     const scope = core.account.scope()
     const first = initialize === true
+    // Chat that is read, or the microphone, makes a session without a start.
+    if (performance.now() - this.#askedAt > PAUSE_MS) this.sessionBegins()
+    this.#askedAt = performance.now()
     const { seq, event: last } = this.#read.creatorId === creatorId ? this.#read : { seq: 0, event: 0 }
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
     const { redemptions, ...answer } = await (first
