@@ -1,6 +1,7 @@
 import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
 import { type CharityAutomation, normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { campaignOf } from '../fundraiser/extra-life-campaign.ts'
 
 export const USUAL_CHARITY_LABEL = 'Charity fundraiser'
 export const USUAL_CHARITY_TARGET = 100
@@ -29,4 +30,15 @@ export function shownFundraiser(layout: CharityLayout): Fundraiser | undefined {
   const goal = normalizeCharityGoal(layout.charityGoal)
   if (!goal || !layout.charityEnabled) return undefined
   return { goal, automation: normalizeCharityAutomation(goal.automation), label: ownLabel(layout) }
+}
+
+/** The fundraiser whose donors a layout names, and how; nothing while it names none. */
+export function shownDonors({
+  charityGoal,
+  hiddenWidgetIds,
+}: Pick<CharityLayout, 'charityGoal'> & Pick<ProjectLayout, 'hiddenWidgetIds'>) {
+  const goal = normalizeCharityGoal(charityGoal)
+  const scroller = goal?.display?.donorScroller
+  const isShown = scroller?.enabled && !hiddenWidgetIds.includes('donor-scroller')
+  return goal && isShown && campaignOf(goal) ? { goal, scroller } : undefined
 }

@@ -10,10 +10,10 @@ import { listed } from '../../../base/core/normalize.ts'
 import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
-import { isExtraLife, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
-import { campaignOf } from '../../fundraiser/extra-life-campaign.ts'
+import { normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
 import { CHARITY_CONTROLLER_DICE, CHARITY_EVENTS, CHARITY_LOGO, CHARITY_PATTERN } from '../charity-alert-event.ts'
 import { CHARITY_DONORS, CHARITY_QR } from '../charity-progress.ts'
+import { shownDonors } from '../charity-state.ts'
 import type { CharityAlerts } from './charity-alerts.ts'
 import { CharityDonationQr } from './charity-donation-qr.ts'
 import type { CharityGate } from './charity-gate.ts'
@@ -56,12 +56,9 @@ export function serveCharity(
   server.get(CHARITY_EVENTS, (request) => alerts.answer(request))
 
   server.get(CHARITY_DONORS, async (request) => {
-    const { charityGoal, hiddenWidgetIds } = await layoutOf(request)
-    const goal = normalizeCharityGoal(charityGoal)
-    const scroller = goal?.display?.donorScroller
-    const isShown = scroller?.enabled && isExtraLife(goal!) && !hiddenWidgetIds.includes('donor-scroller')
-    if (!isShown || gate.revision === undefined || !campaignOf(goal!)) return json({})
-    return json(donors.read(account.creatorId, goal!, scroller, request.query.get('version') ?? ''))
+    const shown = gate.revision === undefined ? undefined : shownDonors(await layoutOf(request))
+    if (!shown) return json({})
+    return json(donors.read(account.creatorId, shown.goal, shown.scroller, request.query.get('version') ?? ''))
   })
 
   /** Only the code of the fundraiser that the project shows at this moment: a page may be behind. */

@@ -386,6 +386,20 @@ test('all donors are read page by page, and a page that knows them isn’t sent 
   expect((await donors(version)).lines).toContain('Look at this legend — New donor — $3.00')
 })
 
+test('donors are known before their page is on air: a broadcast asks only for the total until then', async () => {
+  const page = createPage()
+  page.give('early')
+  const charity = await createFakeCharity({ extraLife: page.answer })
+  await charity.show({
+    ...extraLifeGoal,
+    display: { layout: 'progress', showStats: false, message: '', donorScroller: { enabled: true } as never },
+  })
+  await charity.json('/studio-state?project=live&live=charity')
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  const { lines } = await charity.json('/charity-donors?project=live&format=landscape')
+  expect(lines).toEqual(['Look at this legend — Donor early — $3.00'])
+})
+
 test('donors who are read for their line on stream are in its report, also with the donation alert off', async () => {
   const page = createPage()
   page.ahead = 20 * MINUTE

@@ -71,11 +71,17 @@ export class ExtraLifeDonorHistory {
 
   /** At once, from memory. `version`: the lines that the asking page has. */
   read(owner: string, goal: CharityGoal, settings: DonorScrollerSettings, version: string): DonorHistoryState {
-    const history = this.#historyOf(owner, extraLifeTarget(goal).key)
-    if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(owner, goal, history)
+    const history = this.follow(owner, goal)
     const { status, changes, total } = history
     const now = history.lines({ changes, settings, currency: goal.currency })
     return { status, total, version: now.version, ...(now.version !== version && { lines: now.lines }) }
+  }
+
+  /** Reads on when it is time to: each page takes its turn, so donors are asked for before anybody sees them. */
+  follow(owner: string, goal: CharityGoal): History {
+    const history = this.#historyOf(owner, extraLifeTarget(goal).key)
+    if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(owner, goal, history)
+    return history
   }
 
   #historyOf(owner: string, campaign: string): History {

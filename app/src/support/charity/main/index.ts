@@ -10,6 +10,7 @@ import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widge
 import { type CharityGoal, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
 import { charityBridge } from '../bridge.ts'
 import { type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
+import { shownDonors } from '../charity-state.ts'
 import { CharityAlerts } from './charity-alerts.ts'
 import { CharityGate } from './charity-gate.ts'
 import { CharityReminders } from './charity-reminders.ts'
@@ -59,15 +60,20 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
   })
   const reminders = new CharityReminders({ core, account, gate, projects, announcements: chat.announcements })
 
+  const donors = new ExtraLifeDonorHistory(extraLife, words)
   function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
     const goal = normalizeCharityGoal(layout.charityGoal)
     const isPreview = query.get('preview') === '1'
     const isShown = layout.charityEnabled || goal?.display?.donorScroller?.enabled
     if (!goal || goal.kind === 'manual' || !isShown) return null
-    return isPreview || gate.revision !== undefined ? totals.read(goal) : null
+    if (!isPreview && gate.revision === undefined) return null
+    const total = totals.read(goal)
+    // A broadcast's pages ask for this while they wait for their scene, and for the donors themselves only on air.
+    const named = isPreview ? undefined : shownDonors(layout)
+    if (named) donors.follow(core.account.creatorId, named.goal)
+    return total
   }
   widgets.provideLive(STREAM_CHARITY, shownTotal)
-  const donors = new ExtraLifeDonorHistory(extraLife, words)
   donors.found.add(({ owner, goal, reading }) => {
     if (owner === core.account.creatorId) alerts.noteDonors(goal, reading)
   })
