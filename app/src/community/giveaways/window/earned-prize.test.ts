@@ -30,11 +30,18 @@ async function earn(prize: string) {
   const tools = mountStreamTools(shell, fakeLiveScreen(shell))
   mountGiveaways(shell, bridge as never, { ...others, tools, goals } as never)
   push({ paired: true, creatorId: 'ann' })
+  shell.navigation.provide('feature-library', { panel: 'libraryPanel' })
   shell.navigation.openSidebarRoute('live')
   const given = vi.fn()
   start({ prize, label: 'Subs' } as never, given)
   await vi.waitFor(() => expect(document.querySelector('[name=prizeName]')).toHaveProperty('value', prize))
-  return { given, push, opened: (prizeName: string) => opened({ prizeName }) }
+  return {
+    given,
+    push,
+    start: () => start({ prize, label: 'Subs' } as never, given),
+    route: () => shell.navigation.route,
+    opened: (prizeName: string) => opened({ prizeName }),
+  }
 }
 
 test('a prize that a goal earned counts as given once, whoever opened its giveaway and however they said it', async () => {
@@ -45,6 +52,17 @@ test('a prize that a goal earned counts as given once, whoever opened its giveaw
   opened('a mug')
   opened('A Mug!')
   expect(given).toHaveBeenCalledTimes(1)
+})
+
+test('while giveaways are switched off, the notice leads to their switch', async () => {
+  const { push, start, route } = await earn('A mug')
+  push({
+    paired: true,
+    creatorId: 'ann',
+    widgetModules: [{ id: 'giveaways', enabled: false, revision: '1', changedAt: null }],
+  })
+  start()
+  expect(route()).toBe('feature-library')
 })
 
 test('another creator’s giveaway for the same prize gives nothing of it', async () => {

@@ -29,10 +29,12 @@ export class EarnedPrize {
     return prize
   }
 
-  opened(prize: string): void {
+  /** Viewers can enter for this prize. Answers it as forms hold it. */
+  opened(prize: string): string {
     const earned = this.#earned
-    if (!earned || earned.creatorId !== this.#creator() || !isSame(earned.prize, prize)) return
+    if (!earned || earned.creatorId !== this.#creator() || !isSame(earned.prize, prize)) return prize
     this.#earned = undefined
     earned.started()
+    return earned.prize
   }
 }

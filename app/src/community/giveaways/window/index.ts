@@ -72,9 +72,9 @@ export function mountGiveaways(
     tools.open('giveaway')
   })
   bridge.onGiveawayOpened(({ prizeName }) => {
-    earned.opened(prizeName)
-    controls.opened(prizeName)
-    tile.opened(prizeName)
+    const prize = earned.opened(prizeName)
+    controls.opened(prize)
+    tile.opened(prize)
   })
 
   bridge.onGiveawayWinner((notice) => {

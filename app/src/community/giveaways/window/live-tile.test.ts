@@ -87,6 +87,7 @@ test('a goal’s prize waits in the form until its own giveaway is open', async 
   await openEntries()
   tile.opened('a mug')
   expect(prize.value).toBe('')
+  expect(words()).not.toContain('Earned by your goal.')
   tile.prefill('a scarf')
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
   // In lines of its own, where it isn't cut.

@@ -157,7 +157,9 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
     },
     opened(wanted) {
-      if (prize.value.trim() === wanted) prize.form?.reset()
+      if (prize.value.trim() !== wanted) return
+      prize.form?.reset()
+      made?.say('')
     },
     tellWinner({ winner, claimless }) {
       drawn = { creatorId: deps.creator(), winner, claimless }

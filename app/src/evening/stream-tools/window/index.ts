@@ -48,6 +48,11 @@ export function mountStreamTools(
   })
 
   function open(id: StreamToolId): void {
+    const tool = tools.get(id)
+    if (tool?.module && !isOn(tool)) {
+      openFeatureSwitch(shell, tool.module)
+      return
+    }
     live.openTools()
     section.reveal(id)
   }
@@ -65,15 +70,14 @@ export function mountStreamTools(
     streamToolIds.flatMap((id) => {
       const tool = tools.get(id)
       if (!tool) return []
-      const ready = isOn(tool)
       return {
         id: `tool-${id}`,
         label: tool.title,
         keywords: [...tool.keywords],
         description: 'Its buttons stand on the Live screen.',
         route: 'live',
-        state: ready ? 'ready' : 'disabled',
-        open: () => (ready || !tool.module ? open(id) : openFeatureSwitch(shell, tool.module)),
+        state: isOn(tool) ? 'ready' : 'disabled',
+        open: () => open(id),
       }
     }),
   )
