@@ -159,3 +159,23 @@ test('a page that is loaded anew in the middle of the own stream knows what that
   later.setOnAir(true)
   expect(seenBy(later.onAir!)).toBe('Later')
 })
+
+test('whoever streams upright does so between games, too, and finds a project that they have arranged as they left it', async () => {
+  const { editing } = await opened()
+  editing.open('ending')
+  editing.change(() => ({ creatorLabel: 'Good night' }))
+  editing.open('live')
+  editing.change(() => ({ creatorLabel: 'Robin' }))
+  editing.streamIn('portrait')
+  const formats = () => editing.config.scenes.map(({ id, canvasFormat }) => [id, canvasFormat])
+  const turned = [
+    ['live', 'portrait'],
+    ['starting', 'portrait'],
+    ['brb', 'portrait'],
+    ['ending', 'landscape'],
+  ]
+  expect(formats()).toEqual(turned)
+  await editing.save()
+  await editing.load()
+  expect([editing.config.canvasFormat, formats()]).toEqual(['portrait', turned])
+})

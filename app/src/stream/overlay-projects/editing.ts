@@ -6,6 +6,7 @@ import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
+import { withStreamFormat } from './stream-format.ts'
 import { type OverlayStudioCanvasFormat, overlayWidgetIds } from './widget-placement.ts'
 import type { ConfigFields, UnsavedWork } from './working-copy.ts'
 
@@ -206,6 +207,11 @@ export class Editing {
     })
     const turns = project === this.config.activeScene
     return this.#apply(words, ({ copy }) => (turns ? copy.turn(edit(copy.config)) : copy.change(edit(copy.config))))
+  }
+
+  /** Chooses the format in which the creator streams, also for the projects that they haven't edited yet. */
+  streamIn(format: OverlayStudioCanvasFormat): boolean {
+    return this.#apply(texts.opened, ({ copy }) => copy.turn(withStreamFormat(copy.config, format)))
   }
 
   /** Changes anything else: the list of projects, which one is open, the brand. */

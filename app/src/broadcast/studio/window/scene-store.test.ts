@@ -53,3 +53,17 @@ test('whoever begins with “Starting Soon” has the show ready, also when they
   scenes.choose('live')
   expect(studio.startSceneIds).toEqual(before)
 })
+
+test('the first stream has the format that its creator designs; later ones that of their outputs', async () => {
+  const { studio, main, bridge } = openFakeStudio()
+  main.data.config.canvasFormat = 'portrait'
+  const begin = async (status: typeof main.status | undefined) => {
+    studio.setCreator('')
+    studio.setCreator('nina')
+    studio.set({ status, visible: true })
+    await new SceneStore(studio, bridge).load()
+    return [studio.now.mode, studio.now.editCanvas]
+  }
+  expect(await begin(undefined)).toEqual(['portrait', 'portrait'])
+  expect(await begin(main.status)).toEqual(['landscape', 'landscape'])
+})

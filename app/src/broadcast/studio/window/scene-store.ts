@@ -2,6 +2,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { firstWordsOf } from '../../../stream/overlay-projects/overlay-project.ts'
 import type { BroadcastWorkspaceData, outputBridge } from '../../output/bridge.ts'
 import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
+import { wantedMode } from '../start-intent.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
 
 const LOADED = 'Offline · saved project loaded. Preview selection does not change live output.'
@@ -63,7 +64,7 @@ export class SceneStore {
 
   take(data: BroadcastWorkspaceData): void {
     const { now } = this.#studio
-    const { scenes, activeScene } = data.config
+    const { scenes, activeScene, canvasFormat } = data.config
     const has = (id: string) => scenes.some((scene) => scene.id === id)
     const project = has(now.project) ? now.project : activeScene
     const secondProject = has(now.secondProject) ? now.secondProject : usualBeside(project, scenes)
@@ -71,6 +72,8 @@ export class SceneStore {
     // The same projects keep their identity, by which a start that waits knows that nothing has changed.
     const same = now.data && JSON.stringify(now.data) === JSON.stringify(data)
     this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject, show })
+    // Until there are outputs, which say it themselves, a stream has the format that its creator designs.
+    if (!now.project && !wantedMode(now.status)) this.#studio.chooseMode(canvasFormat)
   }
 
   choose(project: string): void {

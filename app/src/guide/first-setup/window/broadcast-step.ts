@@ -62,7 +62,7 @@ const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser 
 /** The two browser sources, and the first alert in them. */
 export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
   const { record, editing, shell } = options
-  const format = createFormatChoice((chosen) => void editing.open(editing.project.id, chosen))
+  const format = createFormatChoice((chosen) => void editing.streamIn(chosen))
   const steps = browserSourceHowTo().map(() => element('li'))
   const sources = requiredStreamSources.map((source) => createSource(source, options))
   const [, alerts] = sources
