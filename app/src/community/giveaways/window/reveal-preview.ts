@@ -16,9 +16,12 @@ export interface RevealPreview {
 }
 
 /** As large as the frame lets it be with the pointer above a wheel, so that its words can be read in the window. */
-const CLOSE_UP = { xPercent: 50, yPercent: 52, widthPercent: 50, opacity: 1 }
+const closeUp = {
+  landscape: { xPercent: 50, yPercent: 52, widthPercent: 50, opacity: 1 },
+  portrait: { xPercent: 50, yPercent: 45, widthPercent: 88, opacity: 1 },
+} as const
 
-/** The stream's own giveaways page with nothing but the reveal, in the look of the creator's open project. */
+/** The stream's own giveaways page with nothing but the reveal, in the look and the format of the creator's open project. */
 export function createRevealPreview(overlayOrigin: string, editing: Editing): RevealPreview {
   let waiting: PreviewMessages['qiv-project-test'] | undefined
   let state = ''
@@ -35,14 +38,14 @@ export function createRevealPreview(overlayOrigin: string, editing: Editing): Re
 
   function draft() {
     const { config, project, ready } = editing
-    const shown = studioState(config, ready ? project.id : '', 'landscape')
+    const shown = studioState(config, ready ? project.id : '', project.canvasFormat)
     return {
       ...shown,
       ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
       ...{ hiddenWidgetIds: [], assets: [], hasSponsors: false, hideCaptureGuides: true },
       widgets: [
-        { ...defaultOverlayWidgetPlacement('wheel', 'landscape'), ...CLOSE_UP },
-        defaultOverlayWidgetPlacement('entry', 'landscape'),
+        { ...defaultOverlayWidgetPlacement('wheel', project.canvasFormat), ...closeUp[project.canvasFormat] },
+        defaultOverlayWidgetPlacement('entry', project.canvasFormat),
       ],
     }
   }
@@ -50,7 +53,10 @@ export function createRevealPreview(overlayOrigin: string, editing: Editing): Re
   function test(message: PreviewMessages['qiv-project-test']): void {
     waiting = message
     if (state === 'error') frame.retry()
-    else frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
+    else {
+      const { id, canvasFormat: format } = editing.project
+      frame.show({ project: editing.ready ? id : 'live', format, draft })
+    }
     tell()
   }
 

@@ -7,7 +7,10 @@ import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 
 /** So large that its words can be read in the window. */
-const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 62, opacity: 1 }
+const closeUp = {
+  landscape: { xPercent: 50, yPercent: 47, widthPercent: 62, opacity: 1 },
+  portrait: { xPercent: 50, yPercent: 40, widthPercent: 92, opacity: 1 },
+} as const
 
 const words = {
   still: 'Preview plays the alert here, for you alone, as it is set now.',
@@ -25,7 +28,7 @@ export interface AlertPreview {
   clear(): void
 }
 
-/** The stream's own alert page with nothing but the alert, in the look of the creator's open project. */
+/** The stream's own alert page with nothing but the alert, in the look and the format of the creator's open project. */
 export function createAlertPreview(overlayOrigin: string, editing: Editing): AlertPreview {
   let waiting: PreviewMessages['qiv-project-test'] | undefined
   let state = ''
@@ -44,8 +47,9 @@ export function createAlertPreview(overlayOrigin: string, editing: Editing): Ale
 
   function draft() {
     const { config, project, ready } = editing
-    const { theme, accentColor, widgets, design } = studioState(config, ready ? project.id : '', 'landscape')
-    const placed = widgets.find(({ id }) => id === 'alert') ?? defaultOverlayWidgetPlacement('alert', 'landscape')
+    const { theme, accentColor, widgets, design } = studioState(config, ready ? project.id : '', project.canvasFormat)
+    const usual = defaultOverlayWidgetPlacement('alert', project.canvasFormat)
+    const placed = widgets.find(({ id }) => id === 'alert') ?? usual
     return {
       ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
       theme,
@@ -55,13 +59,13 @@ export function createAlertPreview(overlayOrigin: string, editing: Editing): Ale
       assets: [],
       hasSponsors: false,
       hideCaptureGuides: true,
-      widgets: [{ ...placed, ...CLOSE_UP }],
+      widgets: [{ ...placed, ...closeUp[project.canvasFormat] }],
     }
   }
 
   function open(): void {
-    const project = editing.ready ? editing.project.id : 'live'
-    frame.show({ project, format: 'landscape', draft, only: 'alerts' })
+    const { id, canvasFormat: format } = editing.project
+    frame.show({ project: editing.ready ? id : 'live', format, draft, only: 'alerts' })
   }
 
   return {

@@ -125,7 +125,7 @@ export function createBrowserSourceCard(
         link.show(projectOutput('alerts-giveaways', overlayOrigin, { project: shown, config }, format))
         const connected = sourceConnected(seen[format], now)
         // While no source is connected, copying its address is the next step.
-        setButtonKind(link.copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
+        setButtonKind(link.copyButton, next && format === project.canvasFormat ? 'primary' : 'secondary')
         setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
       }
     },
