@@ -3,14 +3,11 @@ import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withFields } from './project-layout.ts'
 import { canvasFormats } from './widget-placement.ts'
 
-/** Whether a clip of a broadcast's scene plays this file of the studio. */
-function plays(clip: unknown, assetId: string): boolean {
-  return isRecord(clip) && clip.library === 'studio' && clip.assetId === assetId
-}
-
-function withoutClips({ mediaLayers }: UnknownRecord, assetId: string) {
+/** The layout's clips for a broadcast, without those whose file of the studio is gone: with one, no stream can begin. */
+export function withoutClips({ mediaLayers }: UnknownRecord, isGone: (assetId: string) => boolean) {
   if (!Array.isArray(mediaLayers)) return {}
-  return { mediaLayers: mediaLayers.filter((clip) => !plays(clip, assetId)) }
+  const plays = (clip: unknown) => isRecord(clip) && clip.library === 'studio' && isGone(String(clip.assetId))
+  return { mediaLayers: mediaLayers.filter((clip) => !plays(clip)) }
 }
 
 /** The configuration without a picture or video, wherever it stands. */
@@ -27,7 +24,7 @@ export function withoutAsset(config: OverlayStudioConfig, assetId: string): Over
       canvasFormats.reduce((scene, format) => {
         const layout = scene.formatLayouts[format]
         const layers = layout.layers.filter(({ id }) => id !== assetId)
-        return withFields(scene, format, { layers, ...withoutClips(layout, assetId) })
+        return withFields(scene, format, { layers, ...withoutClips(layout, (id) => id === assetId) })
       }, project),
     ),
   }

@@ -2,6 +2,7 @@ import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withFields } from './project-layout.ts'
+import { withoutClips } from './removed-asset.ts'
 import { canvasFormats } from './widget-placement.ts'
 
 function fileOf({ fileName, mimeType, mediaType }: OverlayStudioAsset) {
@@ -24,10 +25,12 @@ export function withMediaOf(config: OverlayStudioConfig, now: OverlayStudioConfi
 
   function withMedia(scene: OverlayStudioScene): OverlayStudioScene {
     return canvasFormats.reduce((changed, format) => {
-      const kept = scene.formatLayouts[format].layers.filter(({ id }) => left.has(id))
+      const layout = scene.formatLayouts[format]
+      const kept = layout.layers.filter(({ id }) => left.has(id))
       const placed = current.get(scene.id)?.formatLayouts[format].layers ?? []
       const added = placed.filter(({ id }) => !before.has(id) && left.has(id))
-      return withFields(changed, format, { layers: [...kept, ...added] })
+      const clips = withoutClips(layout, (id) => !left.has(id))
+      return withFields(changed, format, { layers: [...kept, ...added], ...clips })
     }, scene)
   }
 

@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, open, readdir, rm, writeFile } from 'node:fs/promises'
+import { chmod, copyFile, mkdir, open, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { StoredRecord } from './creator-record.ts'
 
@@ -27,9 +27,10 @@ export async function headOf(path: string, bytes: number): Promise<Uint8Array> {
 /** The copy is on the disk as a whole when this is done. */
 async function copyWhole(from: string, to: string): Promise<void> {
   await copyFile(from, to, constants.COPYFILE_EXCL)
+  // A copy is as write-protected as what was chosen.
+  await chmod(to, 0o600)
   const file = await open(to, 'r+')
   try {
-    await file.chmod(0o600)
     await file.sync()
   } finally {
     await file.close()

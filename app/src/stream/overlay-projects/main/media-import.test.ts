@@ -1,6 +1,8 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Editing } from '../editing.ts'
+import { songLayer } from '../fake-layers.ts'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio, MP4, PNG } from './fake-studio.ts'
 
@@ -91,6 +93,23 @@ test('a save from before an import or a deletion changes neither', async () => {
   const now = await config()
   expect(now.assets).toEqual([added])
   expect(now.scenes[0]!.layers.map(({ id }) => id)).toEqual([added.id])
+})
+
+test('a deleted video stays gone when its creator takes back what they did before', async () => {
+  const { choose, config, remove, save } = fake
+  const { id } = (await choose('clip.mp4', MP4))!
+  const editing = new Editing({ overlayStudioConfig: config, saveOverlayStudio: save })
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  const clip = { ...songLayer, assetId: id, library: 'studio' }
+  editing.change(() => ({ mediaLayers: [clip] }))
+  editing.change(() => ({ mediaLayers: [] }))
+  await editing.save()
+  await remove(id)
+  await editing.load()
+  editing.undo()
+  await editing.save()
+  expect([editing.layout.mediaLayers, (await config()).scenes[0]!.mediaLayers]).toEqual([[], []])
 })
 
 test('the first creator takes over the design of an unpaired computer, the next user starts anew', async () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { songLayer } from '../fake-layers.ts'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
 
@@ -14,6 +15,9 @@ test('brings a project back as it was, with the media that still exist', async (
   const { choose, remove, restorePoint } = fake
   const [gone, kept] = [(await choose('gone.png'))!, (await choose('kept.png'))!]
   await labelled('before')
+  const clip = (assetId: string) => ({ ...songLayer, id: `media-${assetId}`, assetId, library: 'studio' })
+  const mediaLayers = [clip(gone.id), clip(kept.id)]
+  await fake.save(withLayoutFields(await fake.config(), 'live', 'landscape', { mediaLayers }))
   expect(await restorePoint({ action: 'read' })).toBeUndefined()
   const { createdAt } = (await restorePoint({ action: 'save' }))!
   await labelled('after')
@@ -23,6 +27,7 @@ test('brings a project back as it was, with the media that still exist', async (
   const point = await restorePoint({ action: 'read' })
   expect(point).toMatchObject({ createdAt, scene: { id: 'live', creatorLabel: 'before' } })
   expect(point!.scene.layers.map(({ id }) => id)).toEqual([kept.id])
+  expect(point!.scene.formatLayouts.landscape.mediaLayers).toEqual([clip(kept.id)])
   expect((await restorePoint({ kind: 'starter' }))!.scene.creatorLabel).toBe('after')
   expect((await fake.config()).scenes[0]!.creatorLabel).toBe('after')
 })
