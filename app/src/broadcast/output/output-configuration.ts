@@ -24,6 +24,8 @@ export interface OutputEnd {
   words: string
   audioFailure: BroadcastAudioFailure | null
   sound: PageSoundObservation | null
+  /** The id of the camera, screen or sound that was the reason. */
+  input?: string | undefined
 }
 
 /** The answer of a page whose sound has no port. */

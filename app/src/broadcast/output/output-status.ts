@@ -37,4 +37,6 @@ export interface BroadcastOutputStatus {
   encoder: BroadcastVideoEncoder | null
   live: BroadcastLiveState
   recording: BroadcastRecordingState
+  /** The id of the camera, screen or sound with which the last output ended. */
+  endedInput: string | null
 }

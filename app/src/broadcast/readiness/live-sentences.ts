@@ -122,8 +122,11 @@ export function broadcastPreparationMessage(preparation: BroadcastPreparation | 
   return preparation?.failure && !preparation.startReason ? failures[preparation.failure] : ''
 }
 
-/** Why an output failed, and what to do. The first cause says more than what followed from it. */
-export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic): string {
+/**
+ * Why an output failed, and what to do. The first cause says more than what followed from it. `endedInput` is the name of
+ * the camera, screen or sound that its source ended with, where that is known.
+ */
+export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic, endedInput = ''): string {
   const { failure, encoderCause, transportCause, overload, exitCode, stage, audioFailure, reconnectExhausted } =
     diagnostic
   if (failure === 'access-check-failed' || failure === 'scene-change-failed') return failures[failure]
@@ -136,6 +139,9 @@ export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic)
   if (transportCause) return transportCauses[transportCause]
   if (exitCode !== undefined && stage === 'preroll') {
     return 'The encoder exited before sending video. Verify it again in Output settings, or choose another one.'
+  }
+  if (endedInput && (audioFailure || failure === 'audio-delivery')) {
+    return `“${endedInput}” stopped, so this output ended. Check that it is there and connected, then start again.`
   }
   if (audioFailure) return soundStopped
   if (reconnectExhausted) return encoderCauses.network

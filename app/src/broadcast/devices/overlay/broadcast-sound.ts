@@ -23,8 +23,8 @@ export interface BroadcastSoundOptions {
   /** The sounds that were prepared for the output. */
   bindings: readonly BroadcastCaptureBinding[]
   signal: AbortSignal
-  /** Told once. Nothing is heard any more then. */
-  onFailure(cause: BroadcastAudioCause): void
+  /** Told once, with the sound that was the reason, if one was. Nothing is heard any more then. */
+  onFailure(cause: BroadcastAudioCause, input?: string): void
 }
 
 const WORKLET = '/page/broadcast-sound-worklet.js'
@@ -219,20 +219,20 @@ export class BroadcastSound {
       const input = this.#stage(id)
       input.connect(key === broadcastDesktopAudioKey ? this.#mix : this.#playable)
       this.#inputs.set(id, input)
-      return isBroadcastProcessAudio(key) ? this.#openProgram(id, input) : this.#openDevice(key, input)
+      return isBroadcastProcessAudio(key) ? this.#openProgram(id, input) : this.#openDevice(id, key, input)
     })
     await Promise.all(opening)
     this.#life.signal.throwIfAborted()
   }
 
   #openProgram(id: string, input: GainNode): void {
-    const failed = () => this.#fail('process-audio')
+    const failed = () => this.#fail('process-audio', id)
     const program = new ProgramSound({ context: this.#context, id, signal: this.#life.signal, failed })
     program.node.connect(input)
     this.#programs.push(program)
   }
 
-  async #openDevice(key: string, input: GainNode): Promise<void> {
+  async #openDevice(id: string, key: string, input: GainNode): Promise<void> {
     const stream = await openSound(key)
     const tracks = stream.getAudioTracks()
     const { signal } = this.#life
@@ -242,7 +242,8 @@ export class BroadcastSound {
       return
     }
     this.#streams.push(stream)
-    for (const track of tracks) track.addEventListener('ended', () => this.#fail('selected-track-ended'), { signal })
+    const ended = () => this.#fail('selected-track-ended', id)
+    for (const track of tracks) track.addEventListener('ended', ended, { signal })
     new MediaStreamAudioSourceNode(this.#context, { mediaStream: stream }).connect(input)
   }
 
@@ -265,9 +266,9 @@ export class BroadcastSound {
     this.#life.signal.addEventListener('abort', () => clearInterval(timer), { once: true })
   }
 
-  #fail(cause: BroadcastAudioCause): void {
+  #fail(cause: BroadcastAudioCause, input?: string): void {
     if (this.#closed) return
     this.close()
-    this.#options.onFailure(cause)
+    this.#options.onFailure(cause, input)
   }
 }

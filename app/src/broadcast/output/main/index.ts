@@ -59,6 +59,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   const monitor = new BroadcastProgramMonitor()
   let recording: (() => BroadcastRecordingState) | undefined
   let requests: BroadcastOutputRequests | undefined
+  let endedInput: string | undefined
 
   const open = (planId: string, signal: AbortSignal) =>
     outputs.open(planId, signal, (output, use) =>
@@ -78,6 +79,9 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
           },
           videoSettings: async () =>
             live.ready?.videoSettings ?? encoding.videoSettings(owner.authority.creatorId).get(),
+          inputEnded(device) {
+            endedInput = device
+          },
         },
         output,
         use,
@@ -127,7 +131,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
     return { closed: true }
   })
   bridge.handle(outputBridge.broadcastOutputStatus, () =>
-    readOutputStatus({ ...parts, core, broadcaster, preview, recording: () => recording!() }),
+    readOutputStatus({ ...parts, core, broadcaster, preview, recording: () => recording!(), endedInput }),
   )
   bridge.handle(outputBridge.broadcastProgramFrame, () => monitor.read(owner.sender()))
   bridge.handle(outputBridge.startBroadcastPreview, async (asked) => {

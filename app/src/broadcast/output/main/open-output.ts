@@ -20,6 +20,8 @@ export interface OutputOpenerParts {
   monitor: BroadcastProgramMonitor
   /** What the encoders of this creator take. */
   videoSettings(): Promise<BroadcastVideoSettings | undefined>
+  /** With which device the output has ended; nothing for one that begins. */
+  inputEnded(device?: string): void
 }
 
 export interface OutputToOpen {
@@ -63,6 +65,7 @@ export async function openBroadcastOutput(
   const { bindings, input } = prepared
   const configuration = { ...prepared, ...(settings && { streamResolution: settings.resolution, fps: settings.fps }) }
   const releases: (() => void)[] = [closed]
+  parts.inputEnded()
   const surface = new BroadcastOutputSurface({
     origin: core.overlayOrigin,
     runId,
@@ -86,6 +89,7 @@ export async function openBroadcastOutput(
       const { port1, port2 } = new core.desktop.MessageChannelMain()
       return { port: port2, receiver: new BroadcastAudioReceiver(port1, failed) }
     },
+    inputEnded: parts.inputEnded,
     closed() {
       for (const release of releases) release()
     },

@@ -41,6 +41,8 @@ export interface OutputSurfaceOptions {
     port: MessagePortMain
     receiver: SoundReceiver & { readonly ready: Promise<void> }
   }
+  /** Told before the end when a camera, a screen or a sound was its reason. */
+  inputEnded?(device: string): void
   /** Told once, however the output ends. */
   closed?(): void
   signal?: AbortSignal
@@ -261,6 +263,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
       const end = await this.call('waitForOutputEnd')
       if (this.isClosed()) return
       this.#sound.ended(end)
+      if (end.input) this.#options.inputEnded?.(end.input)
       if (end.words) this.#failure ??= new Error(end.words)
       this.close()
     } catch (error) {

@@ -21,6 +21,7 @@ export interface StatusParts {
   devices: Pick<BroadcastDevices, 'outputs'>
   preview: { readonly state: BroadcastPreviewState }
   recording(): BroadcastRecordingState
+  endedInput?: string | undefined
 }
 
 const reopen = 'Reopen Broadcast for this account.'
@@ -102,5 +103,6 @@ export async function readOutputStatus(parts: StatusParts): Promise<BroadcastOut
       soundAssociations: [],
     },
     recording,
+    endedInput: parts.endedInput ?? null,
   }
 }

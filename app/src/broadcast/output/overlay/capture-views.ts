@@ -11,7 +11,7 @@ export interface CaptureViewsOptions {
   automatic: ReadonlySet<string>
   signal: AbortSignal
   /** A camera was unplugged, or a window closed. */
-  disconnected(): void
+  disconnected(device: string): void
 }
 
 function stop(stream: MediaStream | undefined): void {
@@ -93,7 +93,8 @@ export class CaptureViews {
     if (tracks.length === 0 || tracks.some(({ readyState }) => readyState === 'ended'))
       throw new Error('The selected video device did not provide an active video track.')
     if (automatic.has(device.id)) return
-    for (const track of tracks) track.addEventListener('ended', disconnected, { once: true, signal })
+    const ended = () => disconnected(device.id)
+    for (const track of tracks) track.addEventListener('ended', ended, { once: true, signal })
   }
 
   #show(id: string, stream: MediaStream): Promise<void>[] {

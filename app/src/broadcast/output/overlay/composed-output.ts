@@ -63,7 +63,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
     const sound = await BroadcastSound.prepare({
       bindings: bindings.filter(({ kind }) => kind === 'audio-input'),
       signal,
-      onFailure: (cause) => this.#soundFailed(cause),
+      onFailure: (cause, input) => this.#end('', cause, input),
     })
     signal.throwIfAborted()
     const media = new SceneMedia(input, (file, audible, channel) => sound.media(file, audible, channel))
@@ -75,7 +75,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
       automatic: new Set(bindings.filter(({ key }) => key === broadcastFullscreenKey).map(({ id }) => id)),
       media: (...place) => media.videos(...place),
       onFrame: (window, place) => this.#frames.set(window, place),
-      onFailure: (words) => this.#end(words),
+      onFailure: (words, input) => this.#end(words, undefined, input),
     })
     this.#prepared = { configuration, compositor, media, sound }
     try {
@@ -100,7 +100,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
         sound.bindPort(port)
       } catch {
         for (const given of ports) given.close()
-        this.#soundFailed('unknown')
+        this.#end('', 'unknown')
       }
     }
     addEventListener('message', hear, { signal: this.#life.signal })
@@ -210,17 +210,14 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
     return stream
   }
 
-  #soundFailed(cause: BroadcastAudioCause): void {
-    this.#end('', cause)
-  }
-
   /** The first reason stays. */
-  #end(words: string, cause?: BroadcastAudioCause): void {
+  #end(words: string, cause?: BroadcastAudioCause, input?: string): void {
     this.#words ||= words
     this.#over ??= {
       words,
       audioFailure: broadcastAudioFailure({ version: 1, kind: 'audio-failure', cause }),
       sound: this.#prepared?.sound.observation ?? null,
+      input,
     }
     this.#ended.resolve(this.#over)
     this.#life.abort()

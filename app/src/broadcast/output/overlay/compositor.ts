@@ -24,7 +24,8 @@ export interface CompositorOptions {
   /** Told of each overlay page's window before the page asks for anything. */
   onFrame(window: Window, place: FramePlace): void
   /** Told once when something ended the whole composition. */
-  onFailure(words: string): void
+  /** With the device that was the reason, if one was. */
+  onFailure(words: string, input?: string): void
 }
 
 interface Surface {
@@ -55,7 +56,7 @@ export class Compositor {
       acquire,
       automatic,
       signal: this.#life.signal,
-      disconnected: () => this.#fail('A selected video device disconnected.'),
+      disconnected: (device) => this.#fail('A selected video device disconnected.', device),
     })
     const [first] = input.scenes
     for (const { format } of first?.canvases ?? []) this.#selected.set(format, first!.id)
@@ -167,10 +168,10 @@ export class Compositor {
     this.#options.root.dataset.scene = this.sceneOn()
   }
 
-  #fail(words: string): void {
+  #fail(words: string, input?: string): void {
     if (this.#life.signal.aborted) return
     this.#options.root.dataset.failure = words
     this.close()
-    this.#options.onFailure(words)
+    this.#options.onFailure(words, input)
   }
 }

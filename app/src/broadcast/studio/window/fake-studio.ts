@@ -32,7 +32,9 @@ export function openFakeStudio() {
     ensureBroadcastRuntime: vi.fn(async () => ({ ready: true }) as const),
     cancelBroadcastRuntimeInitialization: vi.fn(async () => {}),
     prepareBroadcast: vi.fn(async () => ({ preparedPlanId: 'plan' }) as never),
-    prepareBroadcastGraphics: vi.fn(async () => ({ id: 'run', planId: 'plan' }) as never),
+    prepareBroadcastGraphics: vi.fn(
+      async () => ({ id: 'run', planId: 'plan', composition: { scenes: [], audio: [] } }) as never,
+    ),
     releaseBroadcastGraphics: vi.fn(async () => ({ closed: true }) as const),
     startBroadcastLive: vi.fn(async () => readyStatus().live),
     updateBroadcastRoute: vi.fn(async () => []),

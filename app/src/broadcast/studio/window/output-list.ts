@@ -32,7 +32,7 @@ import {
 import { isLiveRunning } from '../start-intent.ts'
 import { canvasNames } from './output-actions.ts'
 import { createReportButton } from './report-button.ts'
-import type { StudioState } from './studio-state.ts'
+import type { StudioState, StudioStream } from './studio-state.ts'
 
 const NO_OUTPUT = 'No platform yet. Add one, and this is where it says how it stands.'
 
@@ -58,7 +58,7 @@ interface OutputStanding {
 /** Its picture is still being opened, so no output runs yet. */
 const isOpening = ({ phase, outputs }: BroadcastLiveState) => phase === 'starting' && outputs.length === 0
 
-function outputStanding(route: BroadcastRouteSummary, live: BroadcastLiveState): OutputStanding {
+function outputStanding(route: BroadcastRouteSummary, live: StudioStream): OutputStanding {
   const output = live.outputs.find(({ id }) => id === route.id)
   if (output) return runStanding(route, output, live)
   if (!route.enabled) return { state: 'quiet', word: 'Off', detail: '' }
@@ -69,7 +69,7 @@ function outputStanding(route: BroadcastRouteSummary, live: BroadcastLiveState):
 function runStanding(
   route: Pick<BroadcastRouteSummary, 'name' | 'bandwidthTest'>,
   output: BroadcastLiveOutputState,
-  { outputs }: BroadcastLiveState,
+  { outputs, endedInput }: StudioStream,
 ): OutputStanding {
   const [state, word] = phaseWords[output.phase]
   const { diagnostic, reconnect, videoProfile } = output
@@ -79,7 +79,7 @@ function runStanding(
     const detail = broadcastReconnectLabel(route.name, reconnect, { othersStream, refused })
     return { state: 'waiting', word: 'Reconnecting', detail }
   }
-  if (output.phase === 'failed') return { state, word, detail: broadcastLiveFailureMessage(diagnostic) }
+  if (output.phase === 'failed') return { state, word, detail: broadcastLiveFailureMessage(diagnostic, endedInput) }
   if (output.phase === 'unconfirmed') {
     return { state, word, detail: 'Nobody knows whether it has ended. Keep Tavrin open and press Stop again.' }
   }
@@ -97,7 +97,7 @@ interface OutputLine extends OutputStanding {
 }
 
 /** Every output of the stream. Until its picture is there, those that will get it are named all the same. */
-export function outputLines(live: BroadcastLiveState, routes: BroadcastOutputStatus['routes']): OutputLine[] {
+export function outputLines(live: StudioStream, routes: BroadcastOutputStatus['routes']): OutputLine[] {
   if (isOpening(live)) {
     const wanted = (routes ?? []).filter(({ enabled }) => enabled)
     return wanted.map((route) => ({ name: route.name, ...outputStanding(route, live) }))
@@ -116,7 +116,7 @@ export interface OutputListDeeds {
 
 interface Row {
   root: HTMLElement
-  draw(route: BroadcastRouteSummary, live: BroadcastLiveState): void
+  draw(route: BroadcastRouteSummary, live: StudioStream): void
 }
 
 /** All outputs of the creator: which of them go live, and the truth about each for as long as it is live. */

@@ -31,6 +31,9 @@ export class Preparation {
     this.#studio.set({ preparedSceneIds: sceneIds })
     const run = await atStage('prepare-graphics', this.#bridge.prepareBroadcastGraphics({ planId, audioIds }))
     this.#run = run.id
+    const { scenes, audio } = run.composition
+    const pictures = scenes.flatMap(({ canvases }) => canvases.flatMap(({ inputs }) => inputs))
+    this.#studio.set({ preparedInputs: [...audio, ...pictures.map(({ device }) => device)] })
     if (!isWanted()) {
       await this.#release()
       return undefined

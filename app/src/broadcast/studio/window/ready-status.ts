@@ -27,6 +27,7 @@ export function readyStatus(change: Partial<BroadcastOutputStatus> = {}): Broadc
       progress: {},
       lastRecording: null,
     },
+    endedInput: null,
     ...change,
   }
 }

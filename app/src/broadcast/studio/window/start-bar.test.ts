@@ -31,6 +31,25 @@ test('names the platforms that a stream will reach while its picture is still be
   expect(list.root.querySelector('.state')!.textContent).toBe('Connecting')
 })
 
+test('a stream that ended with a microphone names it, although that is on no list any more', () => {
+  const { studio } = openFakeStudio()
+  const bar = new StartBar(studio, {} as StartDeeds)
+  const [route] = readyStatus().routes!
+  const cause = { version: 1, kind: 'audio-failure', cause: 'selected-track-ended' }
+  const output = { ...route!, phase: 'failed', live: false, diagnostic: { stage: 'live', audioFailure: cause } }
+  const live = { ...readyStatus().live, phase: 'failed', outputs: [output] } as unknown as BroadcastLiveState
+  studio.set({ preparedInputs: [{ id: 'mic', kind: 'audio-input', label: 'Blue microphone' }] })
+  const told = [null, 'mic'].map((endedInput) => {
+    studio.set({ status: readyStatus({ live, endedInput }) })
+    bar.draw()
+    return bar.root.querySelector('.bad')!.textContent
+  })
+  expect(told).toEqual([
+    expect.stringContaining('The sound stopped'),
+    expect.stringContaining('“Blue microphone” stopped'),
+  ])
+})
+
 test('outputs that can’t be read are not taken for none', () => {
   const { studio } = openFakeStudio()
   const list = new OutputList(studio, {} as OutputListDeeds)

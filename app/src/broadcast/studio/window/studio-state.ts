@@ -2,7 +2,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media-layer.ts'
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
-import type { BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
+import type { BroadcastDevice, BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
 import type { BroadcastWorkspaceData } from '../../output/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import { type BroadcastReadiness, broadcastReadiness } from '../../readiness/readiness.ts'
@@ -18,6 +18,11 @@ export interface StudioSound {
   readonly ready: boolean
   /** Sound was chosen, and none of it is heard. */
   readonly silent: boolean
+}
+
+export interface StudioStream extends BroadcastLiveState {
+  /** The name of the camera, screen or sound with which it ended, where that is known. */
+  endedInput?: string
 }
 
 /** What a new creator begins with. */
@@ -39,6 +44,8 @@ const fresh = () => ({
   media: undefined as readonly BroadcastMediaAsset[] | undefined,
   /** The scenes that can be put on air now. */
   preparedSceneIds: [] as readonly string[],
+  /** The cameras, screens and sounds that were made ready last: one that is gone is on no list any more. */
+  preparedInputs: [] as readonly BroadcastDevice[],
   /** What is on air, as the program's last picture told. */
   monitoredScene: '',
   monitoredCanvases: {} as Partial<Record<BroadcastCanvas, string>>,
@@ -149,11 +156,17 @@ export class StudioState {
   }
 
   /** The stream that runs, or what is still to be told of the last one. */
-  get stream(): BroadcastLiveState | undefined {
+  get stream(): StudioStream | undefined {
     const { status, streamIsPast, changedOutputs } = this.now
     const live = status?.live
     if (!live || isLiveRunning(live.phase)) return live
-    return { ...live, outputs: streamIsPast ? [] : live.outputs.filter(({ id }) => !changedOutputs.includes(id)) }
+    const outputs = streamIsPast ? [] : live.outputs.filter(({ id }) => !changedOutputs.includes(id))
+    return { ...live, outputs, endedInput: this.#endedInput }
+  }
+
+  get #endedInput(): string {
+    const { status, preparedInputs } = this.now
+    return preparedInputs.find(({ id }) => id === status?.endedInput)?.label ?? ''
   }
 
   get scene(): OverlayStudioScene | undefined {
