@@ -29,6 +29,4 @@ export interface StatusChange {
   readonly creatorChanged: boolean
   /** There was one before. The page is loaded anew then, so this is for what outlasts it. */
   readonly creatorLeft: boolean
-  /** Nothing but lines of the chats has come since the last drawing. */
-  readonly onlyLines: boolean
 }

@@ -1,23 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type ApiRequestError, answered, confirmed, createControlCenterClient } from './control-center-client.ts'
+import type { askService } from './service-request.ts'
 
-const fetched = vi.fn<typeof fetch>()
-const { api, apiRead } = createControlCenterClient('https://control.test', () => 'qivd_key')
+const asked = vi.fn<typeof askService>()
+const { api, apiRead } = createControlCenterClient('https://control.test', () => 'qivd_key', asked)
 
 function answers(status: number, body: unknown = {}): void {
-  fetched.mockImplementation(
-    async () => new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }),
-  )
+  const text = typeof body === 'string' ? body : JSON.stringify(body)
+  asked.mockImplementation(async () => ({ status, date: undefined, text }))
 }
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('fetch', fetched.mockReset())
+  asked.mockReset()
 })
-afterEach(() => {
-  vi.useRealTimers()
-  vi.unstubAllGlobals()
-})
+afterEach(() => void vi.useRealTimers())
 
 test('sends the key in force, another one or none', async () => {
   answers(200, '<html>')
@@ -25,19 +22,18 @@ test('sends the key in force, another one or none', async () => {
   await api('logout', {}, { key: 'qivd_old' })
   await api('/api/desktop-auth/start', {}, { key: '' })
   await api('GET chat/original', { platform: 'kick' })
-  const sent = fetched.mock.calls.map(([address, options]) => [
-    options?.method,
+  const sent = asked.mock.calls.map(([address, { method, headers, body }]) => [
+    method,
     address,
-    new Headers(options?.headers).get('authorization'),
-    options?.body,
+    headers.authorization,
+    body,
   ])
   expect(sent).toEqual([
     ['POST', 'https://control.test/api/tavrin-device/logout', 'Bearer qivd_key', '{}'],
     ['POST', 'https://control.test/api/tavrin-device/logout', 'Bearer qivd_old', '{}'],
-    ['POST', 'https://control.test/api/desktop-auth/start', null, '{}'],
+    ['POST', 'https://control.test/api/desktop-auth/start', undefined, '{}'],
     ['GET', 'https://control.test/api/tavrin-device/chat/original?platform=kick', 'Bearer qivd_key', undefined],
   ])
-  expect(fetched.mock.calls[0]?.[1]?.redirect).toBe('error')
 })
 
 test.each([
@@ -68,41 +64,27 @@ test('takes a network’s sign-in page for no answer of the service', async () =
   expect(confirmed(await api('raid/twitch/cancel', {}))).toEqual({})
 })
 
-test('breaks off an answer that doesn’t end', async () => {
-  let given = 0
-  const piece = new TextEncoder().encode('x'.repeat(1024 * 1024))
-  const endless = new ReadableStream<Uint8Array>({
-    pull(stream) {
-      given += 1
-      stream.enqueue(piece)
-    },
-  })
-  fetched.mockImplementation(async () => new Response(endless))
-  await expect(api('chat-bots', {})).rejects.toThrow('temporarily unavailable')
-  expect(given).toBeLessThan(20)
-})
-
 test('asks again for a reading when the service is briefly down, but not when it refuses', async () => {
   answers(503)
   const failing = apiRead('chat-bots', {}).catch((error: ApiRequestError) => error.status)
   await vi.advanceTimersByTimeAsync(3999)
-  expect(fetched).toHaveBeenCalledTimes(2)
+  expect(asked).toHaveBeenCalledTimes(2)
   await vi.advanceTimersByTimeAsync(1)
   expect(await failing).toBe(503)
-  expect(fetched).toHaveBeenCalledTimes(3)
+  expect(asked).toHaveBeenCalledTimes(3)
 
   answers(500)
   await expect(apiRead('chat-bots', {})).rejects.toMatchObject({ status: 500 })
-  expect(fetched).toHaveBeenCalledTimes(4)
+  expect(asked).toHaveBeenCalledTimes(4)
 })
 
 test('asks no more once nobody wants the answer', async () => {
   let wanted = true
-  fetched.mockRejectedValue(new TypeError('fetch failed'))
+  asked.mockRejectedValue(new TypeError('fetch failed'))
   const failing = apiRead('chat-bots', {}, { wanted: () => wanted }).catch((error: Error) => error.message)
   await vi.advanceTimersByTimeAsync(500)
   wanted = false
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await failing).toBe('fetch failed')
-  expect(fetched).toHaveBeenCalledTimes(1)
+  expect(asked).toHaveBeenCalledTimes(1)
 })

@@ -7,8 +7,8 @@ import {
   type ServiceRequest,
 } from '../service-contract.ts'
 import { wait } from '../wait.ts'
-import { boundedText } from './bounded-body.ts'
 import { ServiceClock } from './service-clock.ts'
+import { askService } from './service-request.ts'
 
 const DEFAULT_LIMIT = 60_000
 /** In bytes. The largest real answer, a draw among ten thousand long names, is a quarter of it. */
@@ -117,22 +117,27 @@ function parse(text: string): unknown {
   }
 }
 
-export function createControlCenterClient(base: string, token: () => string): ControlCenterClient {
+export function createControlCenterClient(
+  base: string,
+  token: () => string,
+  ask: typeof askService = askService,
+): ControlCenterClient {
   const serviceClock = new ServiceClock()
 
   const api: ControlCenterClient['api'] = async (path, request, options = {}) => {
     const { method, address, body } = addressOf(path, request)
     const key = options.key ?? token()
-    const response = await fetch(base + address, {
+    const { status, date, text } = await ask(base + address, {
       method,
       headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
-      redirect: 'error',
-      signal: AbortSignal.timeout(options.limit || DEFAULT_LIMIT),
       ...(body !== undefined && { body }),
+      limit: options.limit || DEFAULT_LIMIT,
+      largest: LARGEST_ANSWER,
+      tooLarge: notTheService,
     })
-    serviceClock.hear(response.headers.get('date'))
-    const answer = parse(await boundedText(response, LARGEST_ANSWER, notTheService))
-    if (!response.ok) throw new ApiRequestError(response.status, record(answer))
+    serviceClock.hear(date)
+    const answer = parse(text)
+    if (status < 200 || status > 299) throw new ApiRequestError(status, record(answer))
     return (answer === null && path === MAY_SAY_NOTHING ? null : record(answer)) as Said<ServiceAnswer<typeof path>>
   }
 

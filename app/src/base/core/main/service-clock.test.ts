@@ -10,7 +10,7 @@ test.each([
   ['Sun, 01 Mar 2026 19:57:00 GMT', -180_400],
   ['Sun, 01 Mar 2026 21:00:00 GMT', 3_599_600],
   ['soon', 0],
-  [null, 0],
+  [undefined, 0],
 ])('a service that says %j is %i ms ahead', (date, ahead) => {
   const clock = new ServiceClock()
   clock.hear(date)

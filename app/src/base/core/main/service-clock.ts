@@ -2,6 +2,7 @@ import { steadyNow } from '../steady-time.ts'
 
 /** An answer names its time in whole seconds and needs a while to arrive, so smaller differences say nothing. */
 const LEAST_DIFFERENCE = 5000
+const LEAST_SHIFT = 500
 
 /**
  * The service's time, from its answers: the one that two runs of the app, or two computers, can compare. Many computers
@@ -10,9 +11,11 @@ const LEAST_DIFFERENCE = 5000
 export class ServiceClock {
   /** How far it is before `steadyNow`. */
   #ahead: number | undefined
+  /** How far this computer's clock is before it, as `here` last said. */
+  #off = 0
 
   /** Takes the time that an answer's header names. */
-  hear(date: string | null): void {
+  hear(date: string | undefined): void {
     const said = Date.parse(date ?? '')
     if (Number.isNaN(said)) return
     const known = this.now()
@@ -33,6 +36,9 @@ export class ServiceClock {
 
   /** A moment that the service names, as this computer's clock has it. */
   here(moment: number): number {
-    return moment + Date.now() - this.now()
+    // Two clocks never agree to the millisecond, and a moment that moves by one would be news to everybody.
+    const off = Date.now() - this.now()
+    if (Math.abs(off - this.#off) > LEAST_SHIFT) this.#off = off
+    return moment + this.#off
   }
 }

@@ -17,11 +17,14 @@ test('pushes what changed to the window, but no mere counters', async () => {
   diagnostics.successfulPolls = 2
   expect(pushed()).toBe(1)
   expect(core.status.status().readerHealth.kick?.diagnostics?.successfulPolls).toBe(2)
-  kick.lastMessageAt = '2026-05-01T20:00:00.000Z'
   tiktok.chatObservations = 2
   expect(pushed()).toBe(1)
-  kick.state = 'receiving'
+  kick.lastMessageAt = '2026-05-01T20:00:00.000Z'
   expect(pushed()).toBe(2)
+  for (const state of ['receiving', 'waiting', 'receiving'] as const) {
+    kick.state = state
+    expect(pushed()).toBe(2)
+  }
   core.status.startOver()
   expect(pushed()).toBe(3)
 

@@ -13,7 +13,11 @@ export function byId<Wanted extends HTMLElement = HTMLElement>(id: string): Want
 }
 
 export function setText(target: Element, text: string): void {
-  if (target.textContent !== text) target.textContent = text
+  if (target.textContent === text) return
+  const { firstChild: known } = target
+  // Another text in the same node costs the page less than another node.
+  if (text && known instanceof Text && !known.nextSibling) known.data = text
+  else target.textContent = text
 }
 
 /** Takes the attribute away when there is no value. */

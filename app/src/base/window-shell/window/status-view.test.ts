@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type BridgeStatus, type ChatReaderState, quietStatus } from '../../core/status.ts'
+import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createStatusView } from './status-view.ts'
 import { createStreamSession } from './stream-session.ts'
 
@@ -91,26 +91,4 @@ test('a running reader at the start means that the assistant was asked for', asy
   push(paired('nina'))
   expect([shown.sessionActive, sessionStorage.getItem('qiv-stream-assistant-active')]).toEqual([true, 'yes'])
   expect(createStreamSession().streamAssistantRequested).toBe(true)
-})
-
-test('what only tells of chat lines is drawn once a second, and everything else at once', () => {
-  const { shown, push } = view()
-  const drawn: string[] = []
-  const arrived = vi.fn()
-  shown.arrive(arrived)
-  const forLines: boolean[] = []
-  shown.draw(({ readerHealth }) => drawn.push(readerHealth.twitch?.state ?? 'none'))
-  shown.draw((_, { onlyLines }) => forLines.push(onlyLines))
-  const reader = (state: ChatReaderState) => {
-    push({ ...paired('nina'), readerHealth: { twitch: { state, detail: state, lastMessageAt: '' } } })
-  }
-  for (const state of ['waiting', 'receiving', 'waiting', 'receiving'] as const) reader(state)
-  expect([drawn, arrived.mock.calls.length]).toEqual([['waiting', 'receiving'], 4])
-  expect(forLines).toEqual([false, true])
-  reader('unavailable')
-  expect(drawn.at(-1)).toBe('unavailable')
-  reader('waiting')
-  reader('receiving')
-  vi.advanceTimersByTime(1000)
-  expect(drawn.at(-1)).toBe('receiving')
 })

@@ -1,9 +1,8 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { NamedPlaces } from '../../core/named-steps.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { setAttribute, setText, sparingly } from '../../page-tools/window/index.ts'
+import { setAttribute, setText } from '../../page-tools/window/index.ts'
 import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps, type StatusChange } from '../status-steps.ts'
-import { tellsOnlyOfLines } from './reader-news.ts'
 import type { StreamSession } from './stream-session.ts'
 
 export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
@@ -61,8 +60,6 @@ interface Listed {
 
 const MOST_ATTEMPTS = 3
 const RETRY_PAUSE = 1000
-/** Milliseconds between two drawings that only lines of a chat ask for. */
-const BETWEEN_LINES = 1000
 
 /** Tells the main process, which looks 3 s after loading, how far the page got. */
 export function setRendererReady(state: 'booted' | 'true' | 'error'): void {
@@ -85,19 +82,19 @@ export function createStatusView({
   const arrivals = new NamedPlaces<ArrivalStep, Listed>(arrivalSteps)
   let current: BridgeStatus | undefined
 
-  function takeTurn(listed: Listed, status: BridgeStatus, onlyLines = false): void {
+  function takeTurn(listed: Listed, status: BridgeStatus): void {
     const creator = status.creatorId
     const creatorChanged = creator !== listed.seen
-    listed.run(status, { creator, creatorChanged, creatorLeft: creatorChanged && listed.seen !== '', onlyLines })
+    listed.run(status, { creator, creatorChanged, creatorLeft: creatorChanged && listed.seen !== '' })
     listed.seen = creator
   }
 
   /** One that throws keeps none of the others from their turn; its error is thrown after the last. */
-  function run(all: readonly Listed[], status: BridgeStatus, onlyLines = false): void {
+  function run(all: readonly Listed[], status: BridgeStatus): void {
     const errors: unknown[] = []
     for (const listed of all) {
       try {
-        takeTurn(listed, status, onlyLines)
+        takeTurn(listed, status)
       } catch (error) {
         errors.push(error)
       }
@@ -112,19 +109,9 @@ export function createStatusView({
   }
 
   function takeIn(status: BridgeStatus): void {
-    const onlyLines = tellsOnlyOfLines(status, current)
     current = status
-    run(onlyLines ? arrivals.inOrder() : [...arrivals.inOrder(), ...drawings.inOrder()], status)
-    if (onlyLines) drawLines()
+    run([...arrivals.inOrder(), ...drawings.inOrder()], status)
   }
-
-  const drawLines = sparingly(() => {
-    try {
-      run(drawings.inOrder(), current!, true)
-    } catch (error) {
-      reportStatusRenderingFailure(error)
-    }
-  }, BETWEEN_LINES)
 
   function draw(drawing: StatusDrawing, step: DrawingStep = 'panels'): void {
     const listed = { run: drawing, seen: '' }

@@ -27,8 +27,7 @@ function mount() {
   function show(creator: string, handle: string): void {
     const current: BridgeStatus = { ...quietStatus(), directTikTok: { connected: true, state: 'observing', handle } }
     Object.assign(view, { creator, current })
-    for (const drawing of drawings)
-      drawing(current, { creator, creatorChanged: false, creatorLeft: false, onlyLines: false })
+    for (const drawing of drawings) drawing(current, { creator, creatorChanged: false, creatorLeft: false })
   }
   show('ada', 'ada.live')
   const names = () => [...field.root.querySelectorAll('option')].map(({ value }) => value)

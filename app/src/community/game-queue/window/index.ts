@@ -91,8 +91,8 @@ export function mountGameQueue(
     if (view.state) tile.take(view)
   })
   switches.onChange(() => desk.redraw())
-  status.draw((_, { creatorChanged, onlyLines }) => {
+  status.draw((_, { creatorChanged }) => {
     if (creatorChanged) desk.creatorChanged()
-    else if (!onlyLines) desk.redraw()
+    else desk.redraw()
   })
 }

@@ -164,7 +164,7 @@ test.each([-4, 4, 180])('with a clock that is %s seconds ahead, a claim ends as 
   const atService = (answer: typeof draw) => () => {
     const here = Date.now()
     vi.setSystemTime(here - ahead * 1000)
-    fake.core.serviceClock.hear(null)
+    fake.core.serviceClock.hear(undefined)
     const said = answer!({}, '')
     const date = new Date().toUTCString()
     vi.setSystemTime(here)

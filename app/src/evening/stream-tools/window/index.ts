@@ -62,9 +62,9 @@ export function mountStreamTools(
     section.setDensity(view === 'compact' ? 'compact' : 'full')
     section.setActive(view !== undefined)
   })
-  status.draw((_, { creatorChanged, onlyLines }) => {
+  status.draw((_, { creatorChanged }) => {
     if (creatorChanged) windows.closeAll()
-    if (!onlyLines) section.refresh()
+    section.refresh()
   })
   navigation.provideControls(() =>
     streamToolIds.flatMap((id) => {

@@ -86,7 +86,7 @@ export function mountFakeAlerts() {
     draw(snapshot: Partial<BridgeStatus>) {
       const creatorChanged = view.creator !== drawn
       const creatorLeft = creatorChanged && drawn !== ''
-      const change = { creator: view.creator, creatorChanged, creatorLeft, onlyLines: false }
+      const change = { creator: view.creator, creatorChanged, creatorLeft }
       drawn = view.creator
       const current = { ...quietStatus(), ...snapshot }
       Object.assign(view, { current })

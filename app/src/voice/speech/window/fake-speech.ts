@@ -111,7 +111,7 @@ export function createFakeSpeech(): FakeSpeech {
     update(change) {
       const creatorChanged = 'creatorId' in change && change.creatorId !== fake.status.creatorId
       fake.status = { ...fake.status, ...change }
-      const told = { creator: view.creator, creatorChanged, creatorLeft: creatorChanged, onlyLines: false }
+      const told = { creator: view.creator, creatorChanged, creatorLeft: creatorChanged }
       for (const arrive of arrivals) arrive(fake.status, told)
     },
     prepared: [],

@@ -1,0 +1,46 @@
+import type { IncomingMessage } from 'node:http'
+import { Agent, request } from 'node:https'
+import { boundedText } from './bounded-body.ts'
+
+export interface ServiceQuestion {
+  method: string
+  headers: Record<string, string>
+  body?: string
+  /** Milliseconds until nobody waits any longer, for the answer's last byte either. */
+  limit: number
+  /** In bytes. */
+  largest: number
+  tooLarge(): Error
+}
+
+export interface ServiceReply {
+  status: number
+  /** The service's time as its answer names it. */
+  date: string | undefined
+  text: string
+}
+
+/** Chats are asked several times a second, and to connect costs more than to ask. */
+const agent = new Agent({ keepAlive: true })
+
+/** Asks over https, in less than half of the time that `fetch` takes from a game. A redirect is no answer. */
+export async function askService(address: string, question: ServiceQuestion): Promise<ServiceReply> {
+  const { method, headers, body, limit, largest, tooLarge } = question
+  const signal = AbortSignal.timeout(limit)
+  try {
+    const answer = await new Promise<IncomingMessage>((resolve, reject) => {
+      const length = body === undefined ? undefined : { 'content-length': String(Buffer.byteLength(body)) }
+      request(address, { method, agent, signal, headers: { ...headers, ...length } }, resolve)
+        .on('error', reject)
+        .end(body)
+    })
+    const { statusCode: status = 0, headers: told } = answer
+    if (told.location !== undefined && status >= 300 && status < 400) {
+      answer.destroy()
+      throw new Error('The service answered with a redirect.')
+    }
+    return { status, date: told.date, text: await boundedText({ body: answer }, largest, tooLarge) }
+  } catch (error) {
+    throw signal.aborted ? signal.reason : error
+  }
+}
