@@ -1,5 +1,5 @@
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
 import { heldBack } from '../../overlay-projects/on-air.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
@@ -61,6 +61,8 @@ export function createWidgetPlace(
     const isThere = isShown()
     setText(words, isOff ? switchedOff : heldBack(editing, id) || (isThere ? place.shown() : missing()))
     show(button, !isOff && !isThere)
+    // A press before the projects have come would change nothing.
+    setFlag(button, 'disabled', !editing.ready)
     show(arrange, !isOff && isThere)
     show(library, isOff && place.switchedInLibrary === true)
   }
