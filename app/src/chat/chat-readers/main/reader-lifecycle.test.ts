@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountBridge } from '../../../base/account/bridge.ts'
-import { refuse } from '../../../base/account/main/fake-account.ts'
+import { refuse, silence } from '../../../base/account/main/fake-account.ts'
 import { coreBridge } from '../../../base/core/bridge.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import { readerSentences } from '../reader-sentences.ts'
@@ -46,6 +46,19 @@ test.each([
   await pass(5000)
   expect(fake.readers.activePlatforms).toEqual([])
   expect(fake.asked('chat/youtube/poll')).toEqual([])
+})
+
+test('a start takes back nothing that was saved while the service switched chat on', async () => {
+  const { readers, service, account } = await createFakeReaders()
+  const enabled = Promise.withResolvers<unknown>()
+  service['chat/enable'] = () => enabled.promise
+  service['chat/youtube/poll'] = silence
+  const start = readers.startTavrinChat('youtube')
+  await account.profile.take({ chatReaderEnabled: false, chatMaxLength: 300 })
+  enabled.resolve({ profile: { chatReaderEnabled: true, chatMaxLength: 200 } })
+  await start
+  expect(account.profile.tavrinProfile).toMatchObject({ chatReaderEnabled: true, chatMaxLength: 300 })
+  await readers.stopTavrinChat()
 })
 
 type Fake = Awaited<ReturnType<typeof createFakeReaders>>

@@ -1,12 +1,12 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { ApiRequestError, type Core, confirmed } from '../../../base/core/main/index.ts'
-import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ComputerRole } from '../../../base/core/saved-settings.ts'
 import { isTikTokHandle } from '../chat-platforms.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
+import { enableChat } from './enable-chat.ts'
 import { noteFailedPoll } from './failed-poll.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
 import type { ReaderHealth } from './reader-health.ts'
@@ -253,11 +253,8 @@ export class ReaderLifecycle {
     const { core, health, profile } = this.#parts
     const { platform } = run
     if (!run.enabled) {
-      const answer = confirmed(await core.api('chat/enable', {}, { limit: ANSWER_LIMIT }))
+      await enableChat(core, profile, ANSWER_LIMIT, check)
       run.enabled = true
-      check()
-      if (isRecord(answer.profile)) await profile.take(answer.profile)
-      check()
     }
     health.set(platform, 'connecting', readerSentences.connecting(platform))
     if (platform !== 'twitch' && platform !== 'kick') return

@@ -1,9 +1,9 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type Core, confirmed, creatorChanged } from '../../../base/core/main/index.ts'
-import { isRecord, record, type UnknownRecord } from '../../../base/core/normalize.ts'
+import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { isTikTokHandle } from '../../chat-readers/chat-platforms.ts'
-import type { ChatReaders, TikTokReader } from '../../chat-readers/main/index.ts'
+import { type ChatReaders, enableChat, type TikTokReader } from '../../chat-readers/main/index.ts'
 import type { DirectTikTokReaderState } from '../../tiktok/observations.ts'
 import type { TikTokGiftList, TikTokScope } from '../../tiktok/tiktok-live.ts'
 import { tiktokLiveBridge } from '../bridge.ts'
@@ -162,10 +162,7 @@ export class DirectTikTok implements TikTokReader {
       if (!current || !account.paired || core.quit.quitting) throw new Error(SETUP_CHANGED)
     }
     const session = await this.#ensureDirectTikTok()
-    const { profile } = confirmed(await core.api('chat/enable', {}, { limit: ENABLE_LIMIT }))
-    check()
-    if (isRecord(profile)) await account.profile.take(profile)
-    check()
+    await enableChat(core, account.profile, ENABLE_LIMIT, check)
     this.#open(session, scope.creatorId, handle)
     void bundles.refresh()
     void this.started.tell(scope.creatorId)
