@@ -51,7 +51,7 @@ test.each([
   ['ⲃⲉⲥⲟⲙⲉ', 'become', true], // Coptic
   ['pყthon', 'python', true], // with a Georgian letter
   ['⒟⒤⒞⒦ Ⓓⓘⓒⓚ', 'dick dick', true],
-  ['p๐rn', 'porn', true], // with a Thai zero
+  ['p๐rn p٥rn', 'porn porn', true], // with a Thai zero and an Arabic five
   ['badǀy', 'badly', true],
   ['но это рот', 'ho', false], // Russian: but this is a mouth
   ['اها', 'lol', false], // Arabic: aha

@@ -1,79 +1,69 @@
 import likeness from 'unhomoglyph/data.json' with { type: 'json' }
-import { whenNeeded } from '../../base/core/when-needed.ts'
+
+/** Unicode's table of confusable characters: what each is drawn like. */
+const table: Readonly<Record<string, string>> = likeness
 
 /** Stands for what could be an I, an l or a 1. */
 export const UPRIGHT = '1'
 
-/** Small letters for which Unicode's table of confusable characters names no Latin one. */
+/** Small letters for which the table names no Latin one; most are small capitals. */
 const missing: Readonly<Record<string, string>> = {
+  ᴀ: 'a',
   ⲁ: 'a',
-  ⲃ: 'b',
-  ⲉ: 'e',
-  ꮖ: UPRIGHT,
-  ς: 'c',
-  ω: 'w',
-  ӏ: UPRIGHT,
   ⱥ: 'a',
+  ʙ: 'b',
+  ⲃ: 'b',
+  ς: 'c',
+  ᴅ: 'd',
+  ᴇ: 'e',
+  ⲉ: 'e',
   ꜰ: 'f',
+  ɢ: 'g',
+  ʜ: 'h',
+  ᴊ: 'j',
   ᴋ: 'k',
+  ʟ: 'l',
   ᴍ: 'm',
   ɴ: 'n',
+  ᴘ: 'p',
+  ᴛ: 't',
+  ω: 'w',
+  ӏ: UPRIGHT,
+  ꮖ: UPRIGHT,
 }
 
-/** The one Latin letter that a sign is drawn like, if it is. */
 function letterOf(like = ''): string | undefined {
   if (like === 'l') return UPRIGHT
   return like === 'rn' ? 'm' : /^[a-z]$/i.exec(like)?.[0]
 }
 
+/** The Latin letter that a sign is drawn as, with a stroke or a hook more. */
+const barelyLetter = (sign: string) => letterOf(table[sign]?.normalize('NFD').replace(/\p{M}/gu, ''))
+
 const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
 
-const letters = whenNeeded(() => {
-  const table: Readonly<Record<string, string>> = likeness
-  /** Drawn the same. */
-  const same = new Map<string, string>()
-  /** Small capitals, and letters with a mark more than the Latin one. */
-  const near = new Map(Object.entries(missing))
-  /** Latin letters with a stroke or a hook, which Unicode doesn't take apart as it does with accents. */
-  const struck = new Map<string, string>()
-  for (const [sign, like] of Object.entries(table)) {
-    if (sign <= '\u007f') continue
-    const letter = letterOf(like)
-    const bare = letterOf(like.normalize('NFD').replace(/\p{M}/gu, ''))
-    const capital = letterOf(table[sign.toUpperCase()])?.toLowerCase()
-    if (letter) same.set(sign, letter)
-    else if (bare) (isLatin(sign) ? struck : near).set(sign, bare)
-    // The table likens “в” to the small capital “ʙ”, and only their capitals to “B”. But “β” is like “ß”, too.
-    else if (capital && /^\p{L}$/u.test(like) && like !== 'ß') near.set(like, capital)
-  }
-  return { same, near, struck }
-})
-
-/** The Latin letter that a sign only resembles, in one of its sizes. */
+/** The Latin letter that a sign resembles in one of its sizes. Small letters of other alphabets are often small capitals. */
 function nearLetter(sign: string): string | undefined {
-  const { same, near } = letters()
-  return near.get(sign) ?? near.get(sign.toLowerCase()) ?? same.get(sign.toUpperCase())?.toLowerCase()
+  const found = missing[sign.toLowerCase()] ?? (isLatin(sign) ? undefined : barelyLetter(sign))
+  return found ?? letterOf(table[sign.toUpperCase()])?.toLowerCase()
 }
 
 /** A word of one of these alphabets alone: “но” is no “ho”, though their capitals are drawn the same. */
 const ownWord = /^(?:[\p{sc=Cyrillic}\p{M}]+|[\p{sc=Greek}\p{M}]+)$/u
 /** “اها” is no “lol”: nobody reads it from the left. */
-const fromTheRight = /^[\p{sc=Arabic}\p{sc=Hebrew}\p{M}]+$/u
-const beyondAscii = /[^\u0000-\u007f]/
+const fromTheRight = /^(?=\p{L})[\p{sc=Arabic}\p{sc=Hebrew}\p{M}]+$/u
+const others = /[^\u0000-\u007f]/gu
 
 /** A text with Latin letters in the place of those that look like them; `all`: also where a word is another alphabet's own. */
 export function withoutLookalikes(text: string, all = false): string {
-  if (!beyondAscii.test(text)) return text
-  const { same } = letters()
   return text.replace(/[\p{L}\p{M}]+|[^\u0000-\u007f]/gu, (run) => {
     if (fromTheRight.test(run)) return run
     const own = !all && ownWord.test(run)
-    return Array.from(run, (sign) => same.get(sign) ?? (own ? undefined : nearLetter(sign)) ?? sign).join('')
+    return run.replace(others, (sign) => letterOf(table[sign]) ?? (own ? undefined : nearLetter(sign)) ?? sign)
   })
 }
 
+/** A text without strokes and hooks on Latin letters, which Unicode doesn't take apart as it does with accents. */
 export function withoutStrokes(text: string): string {
-  if (!beyondAscii.test(text)) return text
-  const { struck } = letters()
-  return Array.from(text, (sign) => struck.get(sign) ?? sign).join('')
+  return text.replace(others, (sign) => (isLatin(sign) ? barelyLetter(sign) : undefined) ?? sign)
 }
