@@ -12,15 +12,19 @@ export interface DrawTakers {
   forgotten(): void
 }
 
-/** Reads the creator's draws. A page that has just loaded also gets what is going on. */
+/** Reads the creator's draws. A page that has just loaded or come on air also gets what is going on. */
 export function createDrawFeed({ drawn, hidden, forgotten }: DrawTakers): Feed {
   let after = 0
+  /** The last draw that the page has had. */
+  let last = 0
 
-  async function ask(): Promise<WheelEventPage> {
+  /** Nothing while a broadcast has another scene on air: what is drawn until then is revealed there. */
+  async function ask(): Promise<WheelEventPage | undefined> {
     const answer = record(JSON.parse(await readText(`/wheel-events?after=${after}`)))
+    if (answer.nextAfter === undefined) return undefined
     return {
       events: Array.isArray(answer.events) ? answer.events : [],
-      nextAfter: wholeNumber(answer.nextAfter, 0, Number.MAX_SAFE_INTEGER, after),
+      nextAfter: wholeNumber(answer.nextAfter, 0, Number.MAX_SAFE_INTEGER, last),
       hiddenThrough: wholeNumber(answer.hiddenThrough, 0, Number.MAX_SAFE_INTEGER, 0),
     }
   }
@@ -29,14 +33,17 @@ export function createDrawFeed({ drawn, hidden, forgotten }: DrawTakers): Feed {
     everyMs: EVERY,
     async read() {
       let page = await ask()
-      if (page.nextAfter < after) {
-        after = 0
+      if (page && page.nextAfter < last) {
+        after = last = 0
         forgotten()
         page = await ask()
       }
-      after = page.nextAfter
+      after = page?.nextAfter ?? 0
+      if (!page) return
+      const news = page.events.filter(({ id }) => id > last)
+      last = after
       hidden(page.hiddenThrough)
-      drawn(page.events)
+      drawn(news)
     },
   }
 }
