@@ -1,10 +1,8 @@
 import { createButton, createStatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
-import { type ProjectLayout, widgetSwitch } from '../../overlay-projects/layout-record.ts'
-import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
 import { withLook } from '../../overlay-projects/with-theme.ts'
-import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
-import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { previewOverlayTheme } from '../../overlay-widgets/window/index.ts'
 import type { StudioTools } from './studio-card.ts'
 
@@ -17,14 +15,6 @@ const texts = {
   unconfirmed: 'Design save unconfirmed. Use Restore before design change if needed.',
   applied: 'Your new look is saved.',
 } as const
-
-function shownWidgets(layout: ProjectLayout, widgets: StudioWidgets): OverlayStudioWidgetId[] {
-  const isShown = (id: OverlayStudioWidgetId) => {
-    const name = widgetSwitch(id)
-    return name ? layout[name] && !layout.hiddenWidgetIds.includes(id) : projectWidgetShown(layout, id)
-  }
-  return overlayWidgetIds.filter((id) => widgets.find(id) && isShown(id))
-}
 
 /** Opens the try-on of another look, and applies what the creator chooses once the way back is kept. */
 export function createLookTryOn(
@@ -45,7 +35,7 @@ export function createLookTryOn(
     open?.cancel.abort()
     const cancel = new AbortController()
     open = { creator, cancel }
-    const enabledWidgetIds = shownWidgets(editing.layout, widgets)
+    const enabledWidgetIds = overlayWidgetIds.filter((id) => widgets.find(id) && showsWidget(editing.layout, id))
     const look = await previewOverlayTheme({
       scene: structuredClone(project),
       enabledWidgetIds,

@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
+import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CharityReminder, ReminderPlatform } from '../../fundraiser/charity-automation.ts'
 import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
 import { shownFundraiser } from '../charity-state.ts'
@@ -94,7 +95,8 @@ export class CharityReminders {
     const { core, account, gate, projects, announcements } = this.#parts
     const creator = core.account.creatorId
     const isHeld = gate.hold()
-    const fundraiser = shownFundraiser(await projects.load())
+    const config = await projects.load()
+    const fundraiser = shownFundraiser(projectOf(config, config.activeScene))
     if (!isHeld()) return
     if (!fundraiser) return this.#say(texts.off)
     const { reminder } = fundraiser.automation
