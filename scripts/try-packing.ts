@@ -48,7 +48,8 @@ try {
   for (const name of ['LICENSE', 'LICENSES.chromium.html']) await writeFile(join(electron, name), name)
   await mkdir(runtime)
   for (const name of neededRuntimeFiles) await writeFile(join(runtime, name), name)
-  await describeRuntime(runtime, program)
+  const address = 'https://builds.example'
+  await describeRuntime(runtime, { archive: program, address, build: address, revision: '0123456789' })
   const icon = join(work, 'icon.ico')
   await writeIcon(icon)
   const places = [`-c.electronDist=${electron}`, `-c.directories.output=${work}`, `-c.win.icon=${icon}`]

@@ -3,7 +3,12 @@ import type { BroadcastLiveDiagnostic, BroadcastLiveOutputState } from '../share
 import type { SoundObservationV1 } from '../shared/sound-observation.ts'
 import { emptySoundMain } from '../shared/sound-records.ts'
 import { broadcastLiveReport } from './live-report.ts'
-import { broadcastLiveFailureMessage, broadcastOverloadLabel, broadcastReconnectLabel } from './live-sentences.ts'
+import {
+  broadcastLiveFailureMessage,
+  broadcastOverloadLabel,
+  broadcastPreparationMessage,
+  broadcastReconnectLabel,
+} from './live-sentences.ts'
 
 const MOST = Number.MAX_SAFE_INTEGER
 const events = Array.from({ length: 64 }, () => ({ kind: 'stage', atMs: 3_600_000, stage: 'preroll' }) as const)
@@ -156,6 +161,14 @@ test('a lost destination is named only when its name is a platform’s', () => {
   expect(broadcastReconnectLabel('live-123', { ...waiting, state: 'connecting', retryInMs: null })).toBe(
     'Reconnecting to this destination… (attempt 1 of 4) Other outputs keep streaming.',
   )
+})
+
+test.each([
+  ['readiness', 'Your encoder did not pass its check'],
+  ['sources', 'Check your camera'],
+] as const)('a start that fails is blamed on what failed: %s', (stage, sentence) => {
+  const preparation = { stage, failure: 'preparation', progressEvents: 0, videoFrames: 0, muxBytes: null } as const
+  expect(broadcastPreparationMessage(preparation)).toContain(sentence)
 })
 
 test.each<[string, Partial<BroadcastLiveDiagnostic>]>([

@@ -65,7 +65,7 @@ function whole(value: unknown, checks: Readonly<Record<string, Check>>): Unknown
 const diagnosticChecks = {
   stage: oneOf(...broadcastLiveStages),
   failure: oneOf(null, ...broadcastLiveFailures),
-  startReason: oneOf('sound-display'),
+  startReason: oneOf('sound-display', 'media-broken'),
   stopReason: oneOf(...broadcastStopReasons),
   bandwidthTest: oneOf(true, false),
   elapsedMs: amount,

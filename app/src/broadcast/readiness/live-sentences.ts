@@ -117,9 +117,15 @@ const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
   'video-pipe': exited,
 }
 
-/** Why a start failed before any output ran. What Windows refuses has a sentence of its own. */
+/** It is tried before anything is opened. */
+const ENCODER_REFUSED =
+  'Your encoder did not pass its check, so your stream did not start. Verify it in Output settings, then start again.'
+
+/** Why a start failed before any output ran. What only a start finds out has a sentence of its own. */
 export function broadcastPreparationMessage(preparation: BroadcastPreparation | undefined): string {
-  return preparation?.failure && !preparation.startReason ? failures[preparation.failure] : ''
+  if (!preparation?.failure || preparation.startReason) return ''
+  const { failure, stage } = preparation
+  return failure === 'preparation' && stage === 'readiness' ? ENCODER_REFUSED : failures[failure]
 }
 
 /**

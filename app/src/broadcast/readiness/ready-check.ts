@@ -153,11 +153,11 @@ export function broadcastReadyScope({
   return { additional: false, sceneIds: [...sceneIds], audioIds: [...audioIds], inventory, media }
 }
 
-/** Whether a stream didn't start since Windows wouldn't hand out the desktop's sound. That is known only afterwards. */
+/** What only a real start finds out: a broken file, or a Windows that doesn't hand out the desktop's sound. */
 export function broadcastLiveStartFailure({
   phase,
   diagnostic,
 }: Pick<BroadcastLiveState, 'phase' | 'diagnostic'>): BroadcastStartFailure | null {
-  const refused = phase === 'failed' && diagnostic?.startReason === 'sound-display'
-  return refused ? { stage: 'start-request', reason: 'sound-display' } : null
+  const reason = phase === 'failed' && diagnostic?.startReason
+  return reason ? { stage: 'start-request', reason } : null
 }

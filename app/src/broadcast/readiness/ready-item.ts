@@ -43,7 +43,7 @@ const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastR
   'files-too-many': ['edit-scene'],
   'files-too-large': ['edit-scene'],
   'media-unavailable': ['edit-media'],
-  'media-broken': ['edit-media'],
+  'media-broken': ['edit-scene', 'edit-media'],
   'media-settings': ['edit-media'],
   'route-orientation': ['choose-dual', 'output-settings'],
   'route-missing': ['output-settings'],

@@ -1,4 +1,5 @@
 import { type MissingBroadcastSource, unavailableSourceFromError } from '../devices/missing-source.ts'
+import { SCENE_MEDIA_BROKEN } from '../shared/scene-media-error.ts'
 import { DESKTOP_SOUND_UNAVAILABLE } from '../shared/sound.ts'
 
 /** How far a preview, a recording or a stream came before it failed to start. */
@@ -26,7 +27,8 @@ const sentences = {
   'sound-limit': 'Up to four different audio inputs can be used at once. Remove one in the Audio Mixer.',
   'media-unavailable':
     'A video or sound of this scene is no longer saved. Choose it again, or remove it from the scene.',
-  'media-broken': 'A video or sound of this scene can not be played. Choose another file, or remove it from the scene.',
+  'media-broken':
+    'A picture, video or sound of this scene can not be opened. Choose another file, or remove it from the scene.',
   'media-settings':
     'The videos and sounds of this scene do not fit together. Give the same file the same settings on both canvases, and use fewer of them.',
   'route-orientation': 'An output is turned on for the other canvas. Use the Dual canvas, or turn that output off.',
@@ -75,7 +77,7 @@ const startReasonFragments: readonly (readonly [fragment: string, reason: Broadc
   ['Choose no more than four scene videos', 'media-settings'],
   ['Choose a media name', 'media-settings'],
   ['Use matching playback and Sound settings', 'media-settings'],
-  ['A scene media file could not be decoded', 'media-broken'],
+  [SCENE_MEDIA_BROKEN, 'media-broken'],
   ...(Object.entries(graphicsRefusals) as [keyof typeof graphicsRefusals, string][]).map(
     ([reason, sentence]) => [sentence, reason] as const,
   ),

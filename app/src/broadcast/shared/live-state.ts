@@ -44,8 +44,8 @@ export interface BroadcastPreparation {
   stage: 'readiness' | 'sources'
   failure: 'preparation' | 'access-check-failed' | null
   stopReason?: BroadcastStopReason
-  /** Windows wouldn't hand out the sound of the desktop. */
-  startReason?: 'sound-display'
+  /** Windows wouldn't hand out the sound of the desktop, or a file of the scene is broken. */
+  startReason?: 'sound-display' | 'media-broken'
   elapsedMs?: number
   progressEvents: 0
   videoFrames: 0

@@ -2,6 +2,8 @@
 const sentences = {
   source:
     'The sources of this recording could not be opened. Check your camera, screen and sound, and close heavy apps, then record again.',
+  media:
+    'A picture, video or sound of this scene can not be opened. Choose another file, or remove it from the scene, then record again.',
   overloaded: 'Your computer could not keep up, so the recording stopped. Close heavy apps or lower the frame rate.',
   device:
     'A camera, screen or sound of this recording stopped, so the recording did too. Check that all are connected, then record again.',

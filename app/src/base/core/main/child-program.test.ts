@@ -47,11 +47,13 @@ function urgency(): number {
   }
 }
 
-test('an urgent one gets its turn before the others, as far as the system allows it', () => {
+test('an urgent one gets its turn before the others, as far as the system allows it, and a patient one after them', async () => {
   const [usual, urgent] = [false, true].map((urgent) =>
     programs.start(...node('setInterval(() => {}, 1000)'), { pipes: ['closed'], urgent }),
   )
   expect([usual, urgent].map((child) => getPriority(child!.pid!))).toEqual([getPriority(), urgency()])
+  const patient = await programs.run(...node('console.log(os.getPriority())'), { limit: 10_000, patient: true })
+  expect(Number(patient)).toBeGreaterThan(getPriority())
   programs.killAll()
 })
 

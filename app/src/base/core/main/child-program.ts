@@ -40,11 +40,12 @@ export interface Goodbye {
 
 const LONGEST_KILL = 5000
 
-function hurry(pid: number): void {
+function giveTurn(pid: number | undefined, turn: 'PRIORITY_ABOVE_NORMAL' | 'PRIORITY_BELOW_NORMAL'): void {
+  if (pid === undefined) return
   try {
-    setPriority(pid, constants.priority.PRIORITY_ABOVE_NORMAL)
+    setPriority(pid, constants.priority[turn])
   } catch {
-    // Windows allows it to everybody, other systems hardly to anyone. It takes its turn with all others then.
+    // Windows lets everybody hurry, other systems hardly anyone. It takes its turn with all others then.
   }
 }
 
@@ -67,7 +68,7 @@ export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> 
     })
     this.#child = child
     this.pid = child.pid
-    if (urgent && child.pid !== undefined) hurry(child.pid)
+    if (urgent) this.hurry()
     this.pipes = pipes.map((_, index) => child.stdio[index] ?? undefined) as Pipes<Uses>
     // Writing to a program that has ended fails. Whoever writes hears it from their write, or from `exited`.
     for (const pipe of child.stdio) pipe?.on('error', () => {})
@@ -81,6 +82,11 @@ export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> 
       new Promise<ProgramExit>((resolve) => child.once(event, (code) => resolve({ code: code ?? undefined })))
     this.exited = Promise.race([fault, gone('exit')])
     this.closed = Promise.race([fault, gone('close')])
+  }
+
+  /** From now on it is urgent. */
+  hurry(): void {
+    giveTurn(this.pid, 'PRIORITY_ABOVE_NORMAL')
   }
 
   /** At once, and without the program's consent: one that is stuck on a silent network hears nothing gentler. */
@@ -122,6 +128,8 @@ export interface RunOptions {
   /** The most that it may write, in bytes. */
   most?: number
   signal?: AbortSignal
+  /** Gets its turn after everything else that runs: for a trial that nobody waits for. */
+  patient?: boolean
 }
 
 /** Every program that the app runs beside itself. None outlives it. */
@@ -142,7 +150,11 @@ export class ChildPrograms {
   }
 
   /** Runs a program to its end and answers what it wrote. Its failure is that of `execFile`. */
-  run(program: string, words: readonly string[], { limit, most = 1024 * 1024, signal }: RunOptions): Promise<string> {
+  run(
+    program: string,
+    words: readonly string[],
+    { limit, most = 1024 * 1024, signal, patient }: RunOptions,
+  ): Promise<string> {
     const options: ExecFileOptionsWithStringEncoding = {
       encoding: 'utf8',
       windowsHide: true,
@@ -156,6 +168,7 @@ export class ChildPrograms {
         if (error) reject(error)
         else resolve(output)
       })
+      if (patient) giveTurn(child.pid, 'PRIORITY_BELOW_NORMAL')
       const kill = () => child.kill('SIGKILL')
       this.#running.add(kill)
     })

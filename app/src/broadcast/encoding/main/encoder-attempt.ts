@@ -159,11 +159,11 @@ export class EncoderAttempt {
   }
 
   #launch({ dimensions: size, hasAudio }: BroadcastCanvasSource, output: readonly string[]): EncoderProgram {
-    const { runtime, programs, serial } = this.#options
+    const { runtime, programs, serial, joins } = this.#options
     const canvas = size.width > size.height ? 'landscape' : 'portrait'
     const { ffmpeg, encoder } = runtime
     const words = liveEncoderArguments({ encoder, settings: this.#settings, canvas, size, hasAudio, output })
-    const program = programs.start(ffmpeg, words, { pipes: PIPES, urgent: true })
+    const program = programs.start(ffmpeg, words, { pipes: PIPES, urgent: !joins })
     this.#program = program
     this.#confirmation = setTimeout(() => this.#fail('confirmation-timeout'), CONFIRMATION_MS)
     if (program.pid !== undefined) this.#tell((delivery) => delivery.spawned(serial))
@@ -234,6 +234,7 @@ export class EncoderAttempt {
     try {
       this.#options.check()
       clearTimeout(this.#confirmation)
+      this.#program?.hurry()
       this.#liveStartedAt = Date.now()
       this.#record.enter('live')
       this.#publish('live')

@@ -84,13 +84,14 @@ export class EncoderSetup {
     return { ...(await bundledBroadcastRuntime(this.#place, recordings, videoSettings.encoder)), videoSettings }
   }
 
+  /** `onAir`: a stream runs meanwhile, and comes before what is tried here. */
   async verify(
     manifest: BroadcastRuntimeManifest,
     signal: AbortSignal,
-    canvases?: readonly BroadcastCanvas[],
+    { canvases, onAir }: { canvases?: readonly BroadcastCanvas[]; onAir?: boolean } = {},
   ): Promise<VerifiedBroadcastRuntime> {
     const { platform } = this.#place
-    const execute = programRunner(this.#core.programs)
+    const execute = programRunner(this.#core.programs, onAir)
     try {
       return await preflightBroadcastRuntime(manifest, { platform, execute, signal, ...(canvases && { canvases }) })
     } catch (error) {

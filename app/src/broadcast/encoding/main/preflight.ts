@@ -55,8 +55,8 @@ export interface PreflightOptions {
   execute(program: string, words: readonly string[], signal: AbortSignal): Promise<string>
 }
 
-export function programRunner(programs: Pick<ChildPrograms, 'run'>): PreflightOptions['execute'] {
-  return (program, words, signal) => programs.run(program, words, { limit: PREFLIGHT_MS, signal })
+export function programRunner(programs: Pick<ChildPrograms, 'run'>, patient = false): PreflightOptions['execute'] {
+  return (program, words, signal) => programs.run(program, words, { limit: PREFLIGHT_MS, signal, patient })
 }
 
 /** Checks one encoder of one installation, step by step. */

@@ -40,6 +40,8 @@ export interface BroadcastLiveOutputOptions {
   onState(): void
   onLive(): void
   readonly programs: BroadcastLauncher
+  /** Another encoder is on air already, and comes first until this one is, too. */
+  readonly joins?: boolean
   readonly delivery?: BroadcastDeliveryObserver
   /** Where the encoded stream goes; without it, the encoder publishes by itself. */
   readonly encodedOutput?: EncodedOutput

@@ -213,7 +213,7 @@ export class BroadcastLive {
       programs,
       check,
       verifyRoutes: async (signal, canvases) => {
-        await this.#parts.encoding.verify(manifest, signal, canvases)
+        await this.#parts.encoding.verify(manifest, signal, { canvases, onAir: made.state.live })
         check()
       },
       openOutput: (planId, signal) => this.#outputs!.open(planId, signal),

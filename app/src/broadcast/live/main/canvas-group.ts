@@ -19,6 +19,8 @@ export interface CanvasGroupOptions {
   readonly routes: readonly BroadcastLiveRoute[]
   readonly session: BroadcastLiveSessionOptions
   readonly hub: BroadcastSourceHub
+  /** The other canvas is on air already. */
+  readonly joins: boolean
   readonly delivery?: BroadcastDeliveryAttempt
   /** Something of it changed. */
   changed(): void
@@ -144,12 +146,13 @@ export class CanvasGroup {
   }
 
   #createEncoder(feed: BroadcastEncodedFanout): BroadcastLiveOutput {
-    const { session, hub, changed } = this.#options
+    const { session, hub, joins, changed } = this.#options
     const { runtime, programs, check } = session
     return new BroadcastLiveOutput({
       runtime,
       programs,
       check,
+      joins,
       // All canvases of a start were checked at once. What is left is that no packet comes before somebody can take it.
       verify: () => Promise.all(this.outputs.map(({ sender }) => sender.opened)),
       // The share is given back here, once the outputs have ended too.

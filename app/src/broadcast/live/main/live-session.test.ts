@@ -5,6 +5,7 @@ import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastIngestConnection } from '../../shared/ingest.ts'
 import { fakePrograms } from '../../shared/main/fake-program.ts'
+import { SCENE_MEDIA_BROKEN } from '../../shared/scene-media-error.ts'
 import { BroadcastLiveSession } from './live-session.ts'
 import type { BroadcastLiveSessionOptions } from './services.ts'
 
@@ -147,6 +148,11 @@ test('a source that opens after the stop is closed, and what fails to open is to
     diagnostic: { stage: 'sources', failure: 'preparation' },
   })
   expect(JSON.stringify(broken.session.state)).not.toContain('secret')
+
+  const unseen = scene({ openOutput: async () => Promise.reject(new Error(SCENE_MEDIA_BROKEN)) })
+  unseen.session.startRoutes('plan', [route('a')], true, undefined, true)
+  await settle()
+  expect(unseen.session.state.diagnostic).toMatchObject({ startReason: 'media-broken' })
 })
 
 test('another creator ends the stream, and so does a scene change that nobody confirms', async () => {

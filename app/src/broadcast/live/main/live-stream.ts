@@ -4,6 +4,7 @@ import { abortable } from '../../shared/abortable.ts'
 import { type BroadcastCanvas, isBroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastLiveState, BroadcastPreparation } from '../../shared/live-state.ts'
+import { isSceneMediaBroken } from '../../shared/scene-media-error.ts'
 import { isDesktopSoundUnavailable } from '../../shared/sound.ts'
 import type { SoundObservationV1 } from '../../shared/sound-observation.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
@@ -152,16 +153,21 @@ export abstract class LiveStream {
     reason: BroadcastStopReason | undefined,
   ): BroadcastPreparation {
     const ownerLeft = reason === 'access-check-failed'
-    const withoutSound = !reason && isDesktopSoundUnavailable(error)
+    const startReason = reason ? undefined : startReasonOf(error)
     return {
       stage,
       failure: ownerLeft ? 'access-check-failed' : reason ? null : 'preparation',
       ...(reason && { stopReason: reason }),
-      ...(withoutSound && { startReason: 'sound-display' as const }),
+      ...(startReason && { startReason }),
       elapsedMs: Math.round(performance.now() - this.#begun),
       progressEvents: 0,
       videoFrames: 0,
       muxBytes: null,
     }
   }
+}
+
+function startReasonOf(error: unknown): BroadcastPreparation['startReason'] {
+  if (isDesktopSoundUnavailable(error)) return 'sound-display'
+  return isSceneMediaBroken(error) ? 'media-broken' : undefined
 }

@@ -171,6 +171,7 @@ export class BroadcastSharedSession extends LiveStream {
     routes: readonly BroadcastLiveRoute[],
     delivery?: BroadcastDeliveryAttempt,
   ): void {
+    const joins = this.#groups.some(({ over }) => !over)
     const made = plan.groups.map((group) => {
       const id = `group-${this.#made}`
       if (!hub.ownsLease(id)) hub.addLease(id)
@@ -181,6 +182,7 @@ export class BroadcastSharedSession extends LiveStream {
         routes,
         session: this.options,
         hub,
+        joins,
         ...(delivery && { delivery }),
         changed: () => this.evaluate(),
       })

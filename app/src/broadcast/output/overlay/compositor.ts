@@ -1,6 +1,7 @@
 import { element } from '@qiv/events/element'
 import type { BroadcastCompositionCanvas, BroadcastCompositionInput } from '../../devices/composition-input.ts'
 import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
+import { SCENE_MEDIA_BROKEN } from '../../shared/scene-media-error.ts'
 import type { FrozenGraphics, GraphicsPlane } from '../prepared-graphics.ts'
 import { canvasArea, surfaceSize } from '../surface.ts'
 import { type AcquireCapture, CaptureViews } from './capture-views.ts'
@@ -144,7 +145,7 @@ export class Compositor {
         plane,
         sceneName: name,
         signal: this.#life.signal,
-        failed: () => this.#fail('Prepared graphics authorization changed.'),
+        failed: (undecoded) => this.#fail(undecoded ? SCENE_MEDIA_BROKEN : 'Prepared graphics authorization changed.'),
       })
       box.append(frame.box)
       frames.push(frame)

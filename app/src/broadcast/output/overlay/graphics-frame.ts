@@ -19,8 +19,8 @@ export interface GraphicsFrameOptions {
   sceneName: string
   /** Ends the frame's part in the output. */
   signal: AbortSignal
-  /** The page no longer shows what it was prepared for. This can happen at any time. */
-  failed(): void
+  /** The page no longer shows what it was prepared for. This can happen at any time. `undecoded`: one of its files is broken. */
+  failed(undecoded: boolean): void
 }
 
 /** One overlay page of a prepared scene. It loads once its frame stands in the document. */
@@ -46,7 +46,7 @@ export function createGraphicsFrame({ graphics, plane, sceneName, signal, failed
   function hear({ source, origin, data }: MessageEvent): void {
     if (source !== box.contentWindow || origin !== address.origin || !isRecord(data) || data.runId !== runId) return
     if (data.type === GRAPHICS_READY) resolve()
-    if (data.type === GRAPHICS_FAILED) failed()
+    if (data.type === GRAPHICS_FAILED) failed(data.undecoded === true)
   }
   addEventListener('message', hear, { signal })
 

@@ -83,6 +83,19 @@ test('the state of another run, and a server that is gone, fail the page; a read
   expect(told).toHaveLength(2)
 })
 
+test('a picture that is none fails the page, and is told apart', async () => {
+  install(run)
+  const picture = document.createElement('img')
+  picture.src = 'data:,none'
+  Object.defineProperty(picture, 'offsetWidth', { value: 100 })
+  picture.decode = () => Promise.reject(new DOMException('none', 'EncodingError'))
+  document.body.append(picture)
+  await (await fetch('/studio-state')).text()
+  const failed = expect.objectContaining({ type: GRAPHICS_FAILED, undecoded: true })
+  await vi.waitFor(() => expect(window.postMessage).toHaveBeenCalledWith(failed, location.origin))
+  picture.remove()
+})
+
 test('a page is hidden until its scene is on air, and only the output hears it', async () => {
   const { routeGraphicsAudio } = install(run)
   const seen: string[] = []

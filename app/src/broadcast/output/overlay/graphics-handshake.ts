@@ -41,7 +41,8 @@ export function installGraphicsHandshake(runId: string): void {
   const { parent, location } = window
   let active = false
   let ready = false
-  const tell = (type: string) => parent.postMessage({ type, runId }, location.origin)
+  const tell = (type: string, why: { undecoded?: boolean } = {}) =>
+    parent.postMessage({ type, runId, ...why }, location.origin)
 
   document.documentElement.dataset.qivPreparedGraphics = '1'
   Object.defineProperties(document, {
@@ -70,7 +71,7 @@ export function installGraphicsHandshake(runId: string): void {
           if (!active) motion.rest()
           tell(GRAPHICS_READY)
         },
-        () => tell(GRAPHICS_FAILED),
+        () => tell(GRAPHICS_FAILED, { undecoded: true }),
       ),
     )
   }

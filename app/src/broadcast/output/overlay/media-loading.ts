@@ -1,3 +1,5 @@
+import { SCENE_MEDIA_BROKEN } from '../../shared/scene-media-error.ts'
+
 const LOADED_WITHIN = 10_000
 
 /** Settles when the file has something to show or to play. */
@@ -11,7 +13,7 @@ export function mediaLoaded(media: HTMLMediaElement, signal: AbortSignal): Promi
   const timer = setTimeout(reject, LOADED_WITHIN, new Error('Scene media did not become ready in time.'))
   signal.addEventListener('abort', canceled, once)
   media.addEventListener('loadeddata', () => resolve(), once)
-  media.addEventListener('error', () => reject(new Error('A scene media file could not be decoded.')), once)
+  media.addEventListener('error', () => reject(new Error(SCENE_MEDIA_BROKEN)), once)
   return promise.finally(() => {
     clearTimeout(timer)
     settled.abort()

@@ -10,6 +10,7 @@ import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { abortable } from '../../shared/abortable.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastRecordingFailure } from '../../shared/recording-failure.ts'
+import { isSceneMediaBroken } from '../../shared/scene-media-error.ts'
 import { broadcastAudioError } from '../../shared/sound.ts'
 import { broadcastTransportCause } from '../../shared/transport-error.ts'
 import {
@@ -117,7 +118,7 @@ export class CanvasRecording {
     const { signal } = this.#cancel
     const settings = runtime.videoSettings ?? defaultBroadcastVideoSettings()
     const opened = abortable(signal, openOutput(planId, signal), (late) => late.close())
-    this.#source = await opened.catch(() => fail('source'))
+    this.#source = await opened.catch((error) => fail(isSceneMediaBroken(error) ? 'media' : 'source'))
     const { dimensions: size, hasAudio } = this.#source
     const files = await recordedFiles(runtime.outputRoot, size).catch((error) => {
       return fail(isOutOfRoom(error) ? 'disk-full' : 'folder')

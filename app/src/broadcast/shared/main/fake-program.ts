@@ -47,6 +47,7 @@ export function fakePrograms({ endsWhenAsked = true }: FakeProgramsOptions = {})
       pipes,
       exited,
       closed: exited,
+      hurry() {},
       kill: () => fake.exit(),
       async end(goodbye = {}) {
         fake.ends.push(goodbye)

@@ -15,7 +15,9 @@ const SAVED = 'Recording saved. Open recordings folder to review it.'
 const NOT_VALID = 'Recording stopped without a validated file. Previous recordings are preserved.'
 const NOT_CONFIRMED = 'Recording Stop was not confirmed. Keep Tavrin open.'
 const PREPARING = 'Preparing your recording…'
-const NOT_STARTED = 'The recording did not start. Check your sources, then record again.'
+/** The encoder is tried first. Sources that don't open are told by the recording itself. */
+const NOT_STARTED =
+  'Your encoder did not pass its check, so the recording did not start. Verify it in Output settings, then record again.'
 
 function outcomeOf(last: BroadcastLastRecording | null | undefined): string {
   if (last?.valid) return SAVED
