@@ -21,6 +21,7 @@ beforeAll(async () => {
   server = createServer({ cert, key }, async (request, response) => {
     if (request.url === '/elsewhere') response.writeHead(302, { location: '/said' }).end()
     if (request.url === '/endless') while (!response.destroyed) await new Promise((next) => response.write('x', next))
+    if (request.url === '/cut') request.socket.destroy()
     if (request.url !== '/said') return
     const parts = await request.toArray()
     response.writeHead(409, { date: 'Fri, 01 Jan 2027 20:00:00 GMT' }).end(`${request.method} ${Buffer.concat(parts)}`)
@@ -53,7 +54,8 @@ test('asks again and again over one connection', async () => {
 })
 
 test.each([
-  ['is sent elsewhere', '/elsewhere', /redirect/],
+  ['is sent elsewhere', '/elsewhere', /^fetch failed$/],
+  ['is cut off', '/cut', /^fetch failed$/],
   ['gets an answer that doesn’t end', '/endless', /Too large/],
 ])('fails when it %s', async (_, path, fault) => {
   await expect(ask(path)).rejects.toThrow(fault)

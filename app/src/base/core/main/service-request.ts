@@ -23,6 +23,9 @@ export interface ServiceReply {
 /** Chats are asked several times a second, and to connect costs more than to ask. */
 const agent = new Agent({ keepAlive: true })
 
+/** As `fetch` would say it: whoever tells what became of a request knows these words. */
+const notReached = (cause: unknown) => new TypeError('fetch failed', { cause })
+
 /** Asks over https, in less than half of the time that `fetch` takes from a game. A redirect is no answer. */
 export async function askService(address: string, question: ServiceQuestion): Promise<ServiceReply> {
   const { method, headers, body, limit, largest, tooLarge } = question
@@ -37,10 +40,12 @@ export async function askService(address: string, question: ServiceQuestion): Pr
     const { statusCode: status = 0, headers: told } = answer
     if (told.location !== undefined && status >= 300 && status < 400) {
       answer.destroy()
-      throw new Error('The service answered with a redirect.')
+      throw notReached('It answered with a redirect.')
     }
     return { status, date: told.date, text: await boundedText({ body: answer }, largest, tooLarge) }
   } catch (error) {
-    throw signal.aborted ? signal.reason : error
+    if (signal.aborted) throw signal.reason
+    // What the network says of itself has a code, and is nothing for a creator to read.
+    throw error instanceof Error && 'code' in error ? notReached(error) : error
   }
 }
