@@ -22,7 +22,8 @@ test('a creator picture brings its colour to the window and to both formats of t
   expect(change).toMatchObject({ creatorImageAssetId: id(1), accentColor: '#00b4d8', theme: 'brand-match' })
   expect(change.scenes?.filter(({ theme }) => theme === 'brand-match').map((scene) => scene.id)).toEqual(['brb'])
   const { landscape, portrait } = change.scenes!.find((scene) => scene.id === 'brb')!.formatLayouts
-  for (const layout of [landscape, portrait]) expect([layout.theme, layout.design]).toEqual(['brand-match', undefined])
+  expect([landscape, portrait].map(({ theme }) => theme)).toEqual(['brand-match', 'brand-match'])
+  expect(portrait.design).toMatchObject({ collection: 'aurora' })
 })
 
 test('with automatic colours off only the pictures change', () => {
@@ -44,6 +45,11 @@ test("a wheel picture of its own outlives the creator picture's changes", () => 
 test('automatic colours take effect at once when there is a picture', () => {
   const chosen = config({ creatorImageAssetId: id(1), autoAccentColor: false })
   expect(withAutomaticColours(chosen, true)).toMatchObject({ autoAccentColor: true, accentColor: '#00b4d8' })
+  const dressed = config({ ...chosen, scenes: [{ id: 'brb', design: { collection: 'aurora' } }] })
+  const { landscape, portrait } = withAutomaticColours(dressed, true).scenes!.find(
+    ({ id }) => id === 'brb',
+  )!.formatLayouts
+  for (const layout of [landscape, portrait]) expect([layout.theme, layout.design]).toEqual(['brand-match', undefined])
   expect(withAutomaticColours(chosen, false)).toEqual({ autoAccentColor: false })
   expect(withAutomaticColours(config(), true)).toEqual({ autoAccentColor: true })
 })

@@ -1,16 +1,14 @@
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withTheme } from './with-theme.ts'
+import { inBothFormats, withTheme } from './with-theme.ts'
 
 /** Where a brand picture is seen: in the creator's profile, or in the middle of the giveaway wheel. */
 export type BrandPicture = 'creator' | 'wheel'
 
 type BrandChange = Partial<OverlayStudioConfig>
 
-/** The colours that a picture gives to the window and to the project that is open. */
-function coloursOf(config: OverlayStudioConfig, picture: OverlayStudioAsset): BrandChange {
-  return { accentColor: picture.suggestedAccentColor, ...withTheme(config, 'brand-match') }
-}
+/** The theme that follows the creator's picture. */
+const followsPicture = 'brand-match'
 
 export function withBrandPicture(
   config: OverlayStudioConfig,
@@ -21,7 +19,11 @@ export function withBrandPicture(
   return {
     creatorImageAssetId: picture.id,
     wheelCenterImageAssetId: config.wheelCenterImageAssetId || picture.id,
-    ...(config.autoAccentColor && coloursOf(config, picture)),
+    ...(config.autoAccentColor && {
+      accentColor: picture.suggestedAccentColor,
+      // Whoever changes their picture in the middle of a stream keeps the design that they wear.
+      ...inBothFormats(config, { theme: followsPicture }),
+    }),
   }
 }
 
@@ -32,5 +34,6 @@ export function withoutCreatorPicture(config: OverlayStudioConfig): BrandChange 
 
 export function withAutomaticColours(config: OverlayStudioConfig, on: boolean): BrandChange {
   const picture = config.assets.find(({ id }) => id === config.creatorImageAssetId)
-  return { autoAccentColor: on, ...(on && picture && coloursOf(config, picture)) }
+  if (!on || !picture) return { autoAccentColor: on }
+  return { autoAccentColor: on, accentColor: picture.suggestedAccentColor, ...withTheme(config, followsPicture) }
 }

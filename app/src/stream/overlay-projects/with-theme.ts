@@ -2,17 +2,24 @@ import type { OverlayStudioConfig, OverlayStudioTheme } from './overlay-studio-c
 import { type ProjectLayout, projectOf, withLayoutFields } from './project-layout.ts'
 import { canvasFormats } from './widget-placement.ts'
 
+/** What to save so that both formats of the open project have these fields. */
+export function inBothFormats(
+  config: OverlayStudioConfig,
+  fields: Partial<ProjectLayout>,
+): Partial<OverlayStudioConfig> {
+  let changed: Partial<OverlayStudioConfig> = {}
+  for (const format of canvasFormats) {
+    changed = { ...changed, ...withLayoutFields({ ...config, ...changed }, config.activeScene, format, fields) }
+  }
+  return changed
+}
+
 /**
  * What to save so that the open project wears a theme, in both of its formats: whoever watches on a phone sees the same
  * stream. A design would go on hiding it.
  */
 export function withTheme(config: OverlayStudioConfig, theme: OverlayStudioTheme): Partial<OverlayStudioConfig> {
-  let themed: Partial<OverlayStudioConfig> = {}
-  for (const format of canvasFormats) {
-    const fields = { theme, design: undefined }
-    themed = { ...themed, ...withLayoutFields({ ...config, ...themed }, config.activeScene, format, fields) }
-  }
-  return themed
+  return inBothFormats(config, { theme, design: undefined })
 }
 
 /** The same for a whole look of the open layout: what it says of themes holds for both formats, the rest for this one. */

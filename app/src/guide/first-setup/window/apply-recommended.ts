@@ -2,25 +2,24 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
-import { withLook } from '../../../stream/overlay-projects/with-theme.ts'
+import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectOf, withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
+import { inBothFormats } from '../../../stream/overlay-projects/with-theme.ts'
 import { DEFAULT_VOICE } from '../../../voice/voices/natural-voice-choice.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { FirstSetupBridge } from './setup-bridge.ts'
 
-const recommendedLook = {
-  layout: 'clean-corner',
-  theme: 'qiv-purple',
-  design: undefined,
-} as const
-
 const recommendedWidgets = { chat: true, events: true, goal: false, countdown: false } as const
 
-function withRecommended(layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
-  let next: OverlayStudioFormatLayout = { ...layout, ...recommendedLook }
-  for (const [id, shown] of Object.entries(recommendedWidgets)) {
-    next = { ...next, ...withWidgetShown(next, id as keyof typeof recommendedWidgets, shown) }
+/** What to save so that the open project begins as most do. A design that its creator has chosen stays. */
+function withRecommended(config: OverlayStudioConfig): Partial<OverlayStudioConfig> {
+  const dressed = { ...config, ...inBothFormats(config, { theme: 'qiv-purple' }) }
+  const { id, canvasFormat, formatLayouts } = projectOf(dressed, dressed.activeScene)
+  let layout: OverlayStudioFormatLayout = { ...formatLayouts[canvasFormat], layout: 'clean-corner' }
+  for (const [widget, shown] of Object.entries(recommendedWidgets)) {
+    layout = { ...layout, ...withWidgetShown(layout, widget as keyof typeof recommendedWidgets, shown) }
   }
-  return next
+  return { ...dressed, ...withLayoutFields(dressed, id, canvasFormat, layout) }
 }
 
 export interface ApplyOptions {
@@ -41,7 +40,7 @@ export async function applyRecommendedSetup({ record, status, bridge, editing }:
   if (!isCurrent()) return
   if (!snapshot.desktopVoiceName) snapshot = await bridge.setDesktopVoice(`natural:${DEFAULT_VOICE}`)
   if (!isCurrent()) return
-  await editing.saveChange((config) => withLook(config, withRecommended(editing.layout)))
+  await editing.saveChange(withRecommended)
   if (!isCurrent()) return
   record.setDone('defaultsApplied', true)
   status.applyStatusSnapshot(snapshot)
