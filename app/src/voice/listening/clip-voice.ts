@@ -44,9 +44,16 @@ export function isClipRequest(transcript: string, wakePhrases: readonly string[]
   return /^(?:called|titled|named) \S/.test(rest) || !clipTitleBlockers.test(rest)
 }
 
-/** Whether a sentence that was said to the assistant asks for a clip. A moment is lost while its words are weighed. */
+const undenied = (transcript: string) => withoutDenied(normalizeVoiceText(transcript), 'clip|capture')
+
+/** Whether "clip that" stands in a sentence that was said to the assistant, whatever stands around it. */
+export function asksToClipThat(transcript: string): boolean {
+  return /\b(?:clip|capture) (?:that|this|it|the moment)\b/.test(undenied(transcript))
+}
+
+/** Whether a clip is spoken of at all. Enough for what nothing else understands: the moment would be lost. */
 export function asksForClip(transcript: string): boolean {
-  return /\b(?:clip|capture)\b/.test(withoutDenied(normalizeVoiceText(transcript), 'clip|capture'))
+  return /\b(?:clip|capture)\b/.test(undenied(transcript))
 }
 
 /** Where the moment was saved, in a sentence; empty when it was nowhere. */

@@ -15,7 +15,11 @@ function talk(sentences: string[], options: ConversationOptions = {}) {
   const replies: (string | undefined)[] = []
   let now = 1
   for (const sentence of sentences) {
-    const step = advanceConversation(session, sentence, { now, scenes: ['Gameplay', 'Be right back'], ...options })
+    const step = advanceConversation(session, sentence, {
+      now,
+      scenes: ['Gameplay', 'Be right back', 'Game Capture'],
+      ...options,
+    })
     session = step.session
     replies.push(step.reply)
     if (step.action || !step.handled) return { action: step.action, replies, session }
@@ -35,13 +39,16 @@ test.each([
   [['Clip that huge comeback'], { type: 'clip', title: 'huge comeback' }],
   [['Start a giveaway', 'clip that'], { type: 'clip' }],
   [['Clip it'], { type: 'clip' }],
-  [['clip my reaction'], { type: 'clip' }],
-  [['capture the boss fight'], { type: 'clip' }],
   [['clip that and stop streaming'], { type: 'clip' }],
   [['Save that!'], { type: 'clip' }],
-  [['take a clip of that!'], { type: 'clip' }],
-  [['Make a clip called Boss Down.'], { type: 'clip', title: 'Boss Down' }],
-  [['Clip the last thirty seconds'], { type: 'clip' }],
+  [['I’m done, clip that!'], { type: 'clip' }],
+  [['Spin the wheel', 'take a clip of that!'], { type: 'clip' }],
+  [['Switch the scene', 'Game Capture'], { type: 'switch_scene', sceneName: 'Game Capture' }],
+  [['switch to the Game Capture scene'], { type: 'switch_scene', sceneName: 'Game Capture' }],
+  [
+    ['start a giveaway for a capture card', 'card', 'yes'],
+    { type: 'start_giveaway', prizeName: 'a capture card', keyword: '!card' },
+  ],
   [
     ['Start a giveaway for a mug with the keyword mug', 'yes'],
     { type: 'start_giveaway', prizeName: 'a mug', keyword: '!mug' },

@@ -1,7 +1,7 @@
 import { platformNames } from '../../base/core/platforms.ts'
 import { steadyNow } from '../../base/core/steady-time.ts'
 import { kickRaidDestinationFromVoice } from '../../community/raids/raid-command.ts'
-import { asksForClip, isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
+import { asksForClip, asksToClipThat, isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
 import { shoutoutFromVoice, type VoiceShoutout } from './shoutout-command.ts'
 import {
   type AlertEvent,
@@ -150,6 +150,13 @@ function clip(session: ConversationSession, sentence: string): ConversationStep 
   return completed(session, { type: 'clip', ...(title && { title }) })
 }
 
+/**
+ * The word alone saves the moment, after all else was tried: a scene, a prize or a question may hold it, too.
+ */
+export function clipByWord(session: ConversationSession, sentence: string): ConversationStep | undefined {
+  return asksForClip(sentence) ? clip(session, sentence) : undefined
+}
+
 /** The answer to the question that is open. */
 function answer(
   session: ConversationSession,
@@ -167,15 +174,20 @@ function answer(
       if (keyword) return askForGiveaway(task.prizeName, keyword, now)
       return waiting(task, task.kind, 'I need one word of at least two letters or digits. Which one?', now)
     }
-    case 'test_alert':
-      return testAlert(session, platformFrom(sentence) || task.platform, eventFrom(sentence), { live, now })
+    case 'test_alert': {
+      const event = eventFrom(sentence)
+      const ask = () => testAlert(session, platformFrom(sentence) || task.platform, event, { live, now })
+      return (!event && clipByWord(session, sentence)) || ask()
+    }
     case 'switch_scene':
-      return switchScene(session, value, scenes, now)
+      return (
+        (!canonicalScene(value, scenes) && clipByWord(session, sentence)) || switchScene(session, value, scenes, now)
+      )
     case 'confirm':
       if (isYes(sentence)) return completed(session, task.action)
       if (declines(sentence)) return ended(session, LEFT)
       // Whoever was misheard says it again.
-      return begin(session, sentence, options) ?? askAgain(session, task, now)
+      return begin(session, sentence, options) ?? clipByWord(session, sentence) ?? askAgain(session, task, now)
   }
 }
 
@@ -236,7 +248,7 @@ function begin(
   }
   const channel = kickRaidDestinationFromVoice(request)
   if (channel) return confirmFirst({ type: 'record_raid', channel }, `Record your Kick raid to ${channel}?`, now)
-  return undefined
+  return asksToClipThat(sentence) ? clip(session, sentence) : undefined
 }
 
 /** Takes one sentence of the creator's. Pure, and never fails. */
@@ -247,9 +259,7 @@ export function advanceConversation(
 ): ConversationStep {
   const options = { now, scenes, platform, live }
   const task = openTask(session, now)
-  // A prize may be a clip, too.
-  const asks = task?.kind === 'start_giveaway' ? isClipRequest : asksForClip
-  if (asks(sentence) || savedMoment.test(withoutStop(sentence))) return clip(session, sentence)
+  if (isClipRequest(sentence) || savedMoment.test(withoutStop(sentence))) return clip(session, sentence)
   if (task) return answer(session, task, sentence, options)
   const current = { ...newConversationSession(), lastTopic: session.lastTopic }
   return begin(current, sentence, options) ?? { handled: false, session: current }

@@ -207,14 +207,11 @@ test('the microphone is tested once it can listen', async () => {
   connections.provideMicrophone(listen)
   await press('Check connections')
   await press('Test microphone')
-  expect([summary(), localStorage.getItem('qiv-microphone-ready')]).toEqual([
-    '✓ Microphone heard: “Hello <b>Tavrin</b>”',
-    'yes',
-  ])
+  expect(summary()).toBe('✓ Microphone heard: “Hello <b>Tavrin</b>”')
   expect(document.getElementById('diagnosticsCard')!.textContent).toContain('Come back at nine.')
   listen.mockRejectedValue(new Error('No microphone was found.'))
   await press('Test microphone')
-  expect([summary(), localStorage.getItem('qiv-microphone-ready')]).toEqual(['No microphone was found.', null])
+  expect(summary()).toBe('No microphone was found.')
 })
 
 test('a snapshot that says nothing new changes nothing on the page', () => {

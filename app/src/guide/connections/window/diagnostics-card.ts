@@ -40,8 +40,8 @@ export interface DiagnosticsBridge extends ReportBridge {
 /** What a check heard besides the status. */
 type Answers = Pick<CheckInput, 'remote' | 'overlaySeen'>
 
-/** Keeps whether the microphone works. */
-export type MicrophoneRecord = Pick<SetupRecord, 'done' | 'setDone'>
+/** Knows whether the microphone works. */
+export type MicrophoneRecord = Pick<SetupRecord, 'done'>
 
 /** One turn of the system's speech recognition; tells when to speak, and answers what it heard. */
 export type ListenSystem = (tell: (sentence: string) => void) => Promise<string>
@@ -140,11 +140,9 @@ export function createDiagnosticsCard(
   async function testMicrophone(): Promise<void> {
     try {
       const heard = await listenSystem!(summary.say)
-      setup.setDone('microphoneReady', true)
       summary.say(`✓ Microphone heard: “${heard}”`, 'good')
       if (view.current) followMending(view.current)
     } catch (error) {
-      setup.setDone('microphoneReady', false)
       summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')
     }
   }

@@ -21,8 +21,8 @@ export interface FirstSetupOptions
 }
 
 export interface TriedMicrophone {
-  /** Answers what was heard, and tells before that when to speak. */
-  listenOnce(tell: (sentence: string) => void): Promise<string>
+  /** Answers what was heard, and tells before that when to speak. It remembers whether the microphone works. */
+  test(tell: (sentence: string) => void): Promise<string>
   /** Ends the try that runs. What the microphone is open for otherwise goes on. */
   stopSingleTurn(): void
 }
@@ -61,7 +61,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       applyRecommended: () => applyRecommendedSetup({ record, status, bridge, editing }),
       speak: options.speak,
-      listen: () => microphone && ((tell) => microphone!.listenOnce(tell)),
+      listen: () => microphone && ((tell) => microphone!.test(tell)),
     })
     const broadcast = createBroadcastStep({ ...options, shell, seen: bridge.overlayOutputsSeen })
     account.told.add(platforms.sayOfComputer)

@@ -74,10 +74,8 @@ export function createVoiceStep(options: VoiceStepOptions): SetupStep {
   async function testMicrophone(): Promise<void> {
     try {
       const words = await options.listen()!(microphoneStatus.say)
-      record.setDone('microphoneReady', true)
       microphoneStatus.say(`✓ I heard: “${words}”`, 'good')
     } catch {
-      record.setDone('microphoneReady', false)
       microphoneStatus.say(NOT_HEARD)
     }
   }

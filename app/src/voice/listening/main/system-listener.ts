@@ -1,13 +1,12 @@
 import { createInterface } from 'node:readline'
 import type { ChildProgram } from '../../../base/core/main/index.ts'
 import { label } from '../../../base/core/normalize.ts'
-import { LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
+import { ALREADY_LISTENING, LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
 
 /** From the request to the answer, the start of the recognizer included. */
 const LONGEST_TURN = 22_000
 const LONGEST_SENTENCE = 1000
 
-const BUSY = 'Microphone recognition is already listening.'
 const LATE = 'Microphone recognition timed out. Please try again.'
 const ENDED = 'Microphone recognition stopped. Please try again.'
 const NOT_STARTED = 'Could not start Windows microphone recognition.'
@@ -43,7 +42,7 @@ export class SystemListener {
 
   /** Answers what was said, never an empty text. */
   listen(conversational = false): Promise<string> {
-    if (this.#turn) return Promise.reject(new Error(BUSY))
+    if (this.#turn) return Promise.reject(new Error(ALREADY_LISTENING))
     const { promise, resolve, reject } = Promise.withResolvers<string>()
     this.#turn = {
       conversational,

@@ -46,9 +46,9 @@ export function mountListening(
   const { status, frame, navigation } = shell
   const { panel, route } = listeningPage
   const line = createStatusLine('nativeCommandStatus')
-  const microphone = new Microphone({ shell, bridge, speech, say: line.say })
+  const microphone = new Microphone({ shell, bridge, speech, setup, say: line.say })
   const signedIn = () => status.connected
-  const card = createMicrophoneCard({ microphone, setup, signedIn })
+  const card = createMicrophoneCard({ microphone, signedIn })
   card.root.append(line.root)
 
   microphone.provideHearer('clip', {
@@ -63,7 +63,7 @@ export function mountListening(
     },
   })
   stream.atEnd('microphone', () => microphone.close())
-  connections.provideMicrophone((tell) => microphone.listenOnce(tell))
+  connections.provideMicrophone((tell) => microphone.test(tell))
 
   /** On every page, for as long as the microphone is open. */
   const standing = element('span', { class: 'state good' })

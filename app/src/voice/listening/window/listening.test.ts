@@ -4,7 +4,7 @@ import type { BridgeStatus } from '../../../base/core/status.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
-import { LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
+import { ALREADY_LISTENING, LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
 import { type ListeningOptions, mountListening } from './index.ts'
 
 beforeEach(() => {
@@ -299,12 +299,16 @@ test.each([
 })
 
 test('the test of the microphone remembers how it went', async () => {
-  const { hear, fail } = open()
+  const { microphone, bridge, hear, fail, pass } = open()
   const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Test microphone')!
   button.click()
   await hear('Hello <b>there</b>')
   expect([localStorage.getItem('qiv-microphone-ready'), button.disabled]).toEqual(['yes', false])
+  // A second turn is refused, and the first goes on.
   button.click()
+  await pass()
+  await expect(microphone.test(() => {})).rejects.toThrow(ALREADY_LISTENING)
+  expect([localStorage.getItem('qiv-microphone-ready'), bridge.listenSystem.mock.lastCall]).toEqual(['yes', [false]])
   await fail('No device.')
   expect(localStorage.getItem('qiv-microphone-ready')).toBeNull()
 })

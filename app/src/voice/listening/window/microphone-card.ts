@@ -10,7 +10,6 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { MicrophoneMode } from '../microphone-mode.ts'
 import type { Microphone } from './microphone.ts'
 
@@ -29,7 +28,6 @@ const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name fir
 
 export interface MicrophoneCardOptions {
   microphone: Microphone
-  setup: Pick<SetupRecord, 'setDone'>
   signedIn(): boolean
 }
 
@@ -40,7 +38,7 @@ export interface MicrophoneCard {
 
 /** Whether the assistant listens, and whether the microphone works at all. */
 export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
-  const { microphone, setup, signedIn } = options
+  const { microphone, signedIn } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
   const clips = createSwitch('Voice Clipping', (clipEnabled) => microphone.wish({ clipEnabled }), CLIPS)
   clips.input.id = 'voiceClipEnabled'
@@ -52,11 +50,9 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
     show(stop, true)
     update()
     try {
-      const heard = await microphone.listenOnce(tested.say)
-      setup.setDone('microphoneReady', true)
+      const heard = await microphone.test(tested.say)
       tested.say(`Microphone works. I heard: “${heard}”`, 'good')
     } catch {
-      setup.setDone('microphoneReady', false)
       tested.say(TEST_FAILED, 'waiting')
     } finally {
       show(stop, false)

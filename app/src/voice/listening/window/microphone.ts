@@ -3,10 +3,11 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import { chatPause } from '../../speech/speech-queue.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
-import { LISTENING_ABORTED, NOT_UNDERSTOOD, NOTHING_HEARD } from '../listening-texts.ts'
+import { ALREADY_LISTENING, LISTENING_ABORTED, NOT_UNDERSTOOD, NOTHING_HEARD } from '../listening-texts.ts'
 import { type MicrophoneChoices, type MicrophoneMode, microphoneMode } from '../microphone-mode.ts'
 import { applyVoiceDialect } from '../wake-phrases.ts'
 
@@ -50,6 +51,7 @@ export interface MicrophoneOptions {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: Pick<BridgeOf<typeof listeningBridge>, 'listenSystem' | 'stopListening'>
   speech: Pick<MountedSpeech, 'activeSpeech' | 'speechQueue' | 'hold' | 'beginning' | 'output'>
+  setup: Pick<SetupRecord, 'setDone'>
   /** Says in the microphone's status line what goes on. */
   say(sentence: string): void
 }
@@ -131,12 +133,28 @@ export class Microphone {
    * are told when it begins: whatever they say before that is lost.
    */
   listenOnce(tell: (sentence: string) => void, invitation = LISTENING): Promise<string> {
+    if (this.#singleTurn) return Promise.reject(new Error(ALREADY_LISTENING))
     const heard = this.#listenOnce(tell, invitation)
     const over = Promise.allSettled([heard]).then(() => {
       if (this.#singleTurn === over) this.#singleTurn = undefined
     })
     this.#singleTurn = over
     return heard
+  }
+
+  /** A single turn that also remembers whether the microphone works. Answers what was heard. */
+  async test(tell: (sentence: string) => void): Promise<string> {
+    const { setup } = this.#parts
+    const busy = this.#singleTurn !== undefined
+    try {
+      const heard = await this.listenOnce(tell)
+      setup.setDone('microphoneReady', true)
+      return heard
+    } catch (error) {
+      // A turn that never began says nothing of the microphone.
+      if (!busy) setup.setDone('microphoneReady', false)
+      throw error
+    }
   }
 
   async #listenOnce(tell: (sentence: string) => void, invitation: string): Promise<string> {
@@ -151,7 +169,7 @@ export class Microphone {
       throw new Error(LISTENING_ABORTED)
     }
     tell(invitation)
-    return this.#turn(true).finally(() => void setTimeout(release, AT_ONCE))
+    return this.#turn().finally(() => void setTimeout(release, AT_ONCE))
   }
 
   /** Ends what `listenOnce` began, also while it still waits. */
@@ -159,6 +177,7 @@ export class Microphone {
     this.#singleTurns += 1
     // Every other turn ends with its mode.
     if (this.#singleTurn && this.#listening) this.#stopTurn()
+    this.#singleTurn = undefined
   }
 
   #followCreator(): void {
@@ -251,7 +270,7 @@ export class Microphone {
     return () => release?.()
   }
 
-  async #turn(conversational: boolean): Promise<string> {
+  async #turn(conversational = false): Promise<string> {
     const began = performance.now()
     const turn = this.#parts.bridge.listenSystem(conversational)
     this.#listening = turn

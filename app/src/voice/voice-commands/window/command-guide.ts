@@ -1,11 +1,13 @@
 import { counted } from '../../../base/core/counted.ts'
 import {
+  createButton,
   createCard,
   createField,
   createStateWord,
   element,
   setClass,
   setText,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import {
   type CommandStatus,
@@ -26,10 +28,17 @@ export interface CommandGuide {
 export interface CommandGuideOptions {
   status(): CommandStatus | undefined
   questions(): number
+  /** The microphone is open for a conversation. */
+  listens(): boolean
+  openMicrophone(): void
 }
 
+const CALL = 'Call your Tavrin by its name, then say what you want.'
+const ONE_ONLY =
+  'Your Tavrin doesn’t listen for these now. Press “Test one voice command” under Microphone & Commands, then say one.'
+
 /** Everything that can be said, with what is still missing for it. */
-export function createCommandGuide({ status, questions }: CommandGuideOptions): CommandGuide {
+export function createCommandGuide({ status, questions, listens, openMicrophone }: CommandGuideOptions): CommandGuide {
   let activeCommandCategory = EVERY_CATEGORY
   let commandCenterShown = ''
   const search = element('input', {
@@ -46,6 +55,8 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
     }
     return element('button', { class: 'quiet commandFilter', type: 'button', text: category, onclick: choose })
   })
+  const how = element('p', { id: 'commandHow', class: 'help' })
+  const microphone = createButton('Open Microphone & Commands', 'secondary', openMicrophone)
   const summary = element('p', { id: 'commandSummary', class: 'help', role: 'status' })
   const results = element('ul', { id: 'commandResults', class: 'rows' })
 
@@ -68,6 +79,8 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
 
   function renderCommandCenter(): void {
     const [known, waiting] = [status(), questions()]
+    setText(how, listens() ? CALL : ONE_ONLY)
+    show(microphone, !listens())
     const available = tavrinCommands.map((command) => commandAvailable(command, known, waiting))
     const key = JSON.stringify([search.value, activeCommandCategory, available])
     if (key === commandCenterShown) return
@@ -93,9 +106,10 @@ export function createCommandGuide({ status, questions }: CommandGuideOptions): 
       {
         id: 'commandGuide',
         title: 'What you can say',
-        help: 'Call your Tavrin by its name, then say what you want.',
         findBy: 'voice commands, say, talk',
       },
+      how,
+      element('div', { class: 'actions' }, microphone),
       createField('Search commands', search),
       element('div', { id: 'commandFilters', class: 'filters', role: 'group', 'aria-label': 'Categories' }, ...filters),
       summary,

@@ -173,6 +173,9 @@ test.each([
   ['What a shot! Wisto, clip that!', ['']],
   ['Wisto, clip my reaction', ['']],
   ['Wisto, capture the boss fight', ['']],
+  ['Wisto, make a clip called Boss Down.', ['Boss Down']],
+  ['Wisto, clip the last thirty seconds', ['']],
+  ['Wisto, dismiss the question about the capture card', undefined],
   ['I don’t believe it Wisto clip that huge comeback', ['huge comeback']],
   ['I told Wisto to clip that', ['']],
   ['Wisto, don’t clip that', undefined],
@@ -216,6 +219,15 @@ test('it says what needs attention without reading a flagged message aloud, and 
     '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',
     'Check a message is marked handled.',
   ])
+})
+
+test('a sentence that names a question touches nothing else', async () => {
+  const all = open()
+  all.attention.liveAttentionItems = [item({ kind: 'connection', title: 'Rumble needs you' })]
+  all.questions.viewerQuestions = [question]
+  await all.say('Wisto, could you maybe dismiss the next question', 'Wisto, would you mark that question as done')
+  expect(all.questions.remove.mock.calls).toEqual([[question]])
+  expect(all.attention.resolveAttentionWhere).not.toHaveBeenCalled()
 })
 
 test.each(['don’t dismiss that', 'I haven’t handled that item yet', 'that’s not done, what’s next?'])(

@@ -3,7 +3,6 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import { asksForClip } from '../../listening/clip-voice.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
 import type { Hearer, Microphone } from '../../listening/window/index.ts'
 import { endsConversation } from '../../local-conversation/ends-conversation.ts'
@@ -11,6 +10,8 @@ import {
   advanceConversation,
   type ConversationAction,
   type ConversationSession,
+  type ConversationStep,
+  clipByWord,
   FOLLOW_UP,
   finishConversationAction,
   newConversationSession,
@@ -125,37 +126,43 @@ export class Conversation implements Hearer {
     const called = hasWakePhrase(sentence, identity)
     const wish = spokenRequest(sentence, identity)
     const before = this.#session
+    const asked = openTask(before) !== null
     this.#followUpUntil = 0
     try {
-      if (openTask(before) === null) return await this.#carryOut(wish, sentence)
-      // Whoever calls the assistant may want something else than to answer its question. A prize may be a clip, too.
-      if ((called || toAssistant) && !isYes(wish) && !declines(wish) && !asksForClip(wish)) {
+      // Whoever calls the assistant may want something else than to answer its question.
+      if (asked && (called || toAssistant) && !isYes(wish) && !declines(wish)) {
         this.#session = newConversationSession()
         if (await this.#carryOut(wish, sentence)) return true
         this.#session = before
       }
-      return await this.#carryOut(called ? wish : sentence, sentence)
+      if (await this.#carryOut(asked && !called ? sentence : wish, sentence)) return true
+      const step = clipByWord(this.#session, sentence)
+      return step !== undefined && (await this.#take(step))
     } catch (error) {
       reply(friendlyBridgeError(error, ACTION_FAILED))
       return true
     }
   }
 
-  async #carryOut(asked: string, sentence: string): Promise<boolean> {
-    // Whatever stands around it, the word is enough for a clip.
-    const request = asksForClip(sentence) && !asksForClip(asked) ? sentence : asked
+  async #carryOut(request: string, sentence: string): Promise<boolean> {
     return (request !== '' && (await this.#converse(request))) || this.#parts.actAlone(request, sentence)
   }
 
   async #converse(request: string): Promise<boolean> {
-    const { status, microphone, act, obsScenes } = this.#parts
+    const { status, microphone, obsScenes } = this.#parts
     const isCurrent = microphone.scope()
     const asks = speaksOfScenes(this.#session, request)
     const { scenes } = asks ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
     if (!isCurrent()) return true
     const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
     const platform = platformFrom(connectedPlatforms.join(' ')) || 'twitch'
-    const step = advanceConversation(this.#session, request, { scenes, platform, live: livePlatforms.length > 0 })
+    const live = livePlatforms.length > 0
+    return this.#take(advanceConversation(this.#session, request, { scenes, platform, live }))
+  }
+
+  async #take(step: ConversationStep): Promise<boolean> {
+    const { microphone, act } = this.#parts
+    const isCurrent = microphone.scope()
     this.#session = step.session
     if (step.reply) this.#reply(step.reply, step.expectsFollowUp)
     if (!step.action) return step.handled

@@ -105,7 +105,10 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   const guide = createCommandGuide({
     status: commandStatus,
     questions: () => chat.questions.viewerQuestions.length,
+    listens: () => microphone.mode === 'conversation',
+    openMicrophone: () => navigation.openSidebarRoute(listeningPage.route),
   })
+  microphone.changed.add(guide.renderCommandCenter)
   status.draw(guide.renderCommandCenter)
   chat.questions.changed.add(guide.renderCommandCenter)
 

@@ -90,7 +90,9 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
       return true
     }
     if (!clears.test(withoutDenied(sentence, handling, '[a-z]+n t|not|never'))) return false
-    const meant = open.find(({ id }) => id === told) ?? next
+    // Whoever names a question means one of those.
+    const named = /\bquestions?\b/.test(sentence) ? open.filter(({ kind }) => kind === 'question') : open
+    const meant = named.find(({ id }) => id === told) ?? named[0]
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
     told = ''
     reply(meant ? `${meant.title} is marked handled.` : 'There is no attention item to clear.')
