@@ -80,7 +80,13 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const tools = mountStreamTools(shell, live)
   const attention = mountLiveAttention(shell, live)
   const details = mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
-  const connections = mountConnections(shell, bridge, { setup, hosted: hostedPages, attention, stream: streamSession })
+  const connections = mountConnections(shell, bridge, {
+    setup,
+    hosted: hostedPages,
+    live,
+    attention,
+    stream: streamSession,
+  })
   mountReaderSettings(shell, bridge)
   const editing = createEditing(shell, bridge)
   saveBeforeQuit(editing, bridge)

@@ -3,6 +3,7 @@ import { HOSTED_PAGES } from '../../../base/core/service-contract.ts'
 import { executeRemoteControlScript, type HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { connectionControls } from '../../../chat/chat-readers/chat-reader-reconnect.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import connectionControl from './hosted/connection-control.ts?script'
 
 const ROUTE = 'connections'
@@ -13,14 +14,20 @@ const ROUTE = 'connections'
  */
 export class ConnectionControls {
   readonly #navigation: Shell['navigation']
+  readonly #live: Pick<LiveScreen, 'openPage'>
   readonly #status: Shell['status']
   readonly #hosted: HostedPages
   /** The platform whose control wasn't reached yet. */
   #aim: PlatformId | undefined
   #leading = false
 
-  constructor({ navigation, status }: Pick<Shell, 'navigation' | 'status'>, hosted: HostedPages) {
+  constructor(
+    { navigation, status }: Pick<Shell, 'navigation' | 'status'>,
+    hosted: HostedPages,
+    live: Pick<LiveScreen, 'openPage'>,
+  ) {
     this.#navigation = navigation
+    this.#live = live
     this.#status = status
     this.#hosted = hosted
     hosted.page.view.addEventListener('did-finish-load', () => {
@@ -32,7 +39,9 @@ export class ConnectionControls {
   }
 
   async open(platform: PlatformId): Promise<void> {
-    this.#navigation.openSidebarRoute(ROUTE)
+    await this.#live.openPage(ROUTE)
+    // The window beside the game couldn’t become the full app.
+    if (this.#navigation.route !== ROUTE) return
     this.#aim = platform
     this.#leading = true
     try {

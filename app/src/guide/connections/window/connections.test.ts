@@ -53,13 +53,14 @@ function mount() {
     reportAssistantActivity() {},
     changeStreamSession: async () => [],
   }
-  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
+  const live = fakeLiveScreen(shell)
+  const attention = mountLiveAttention(shell, live, memoryStorage())
   const stream = mountStreamSession(shell, bridge, { complete: true, deferred: false })
-  const connections = mountConnections(shell, bridge, { setup: new SetupRecord(), hosted, attention, stream })
+  const connections = mountConnections(shell, bridge, { setup: new SetupRecord(), hosted, live, attention, stream })
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })
   shell.navigation.openSidebarRoute('connections')
   push(online)
-  return { shell, push, bridge, connections, attention, stream, run, hostedPage }
+  return { shell, push, bridge, live, connections, attention, stream, run, hostedPage }
 }
 
 const card = () => document.getElementById('platformsCard')!
@@ -96,6 +97,30 @@ test('lost access is the one thing to press, and leads to the platform’s own c
   expect([...card().querySelectorAll('.primary')].map(({ textContent }) => textContent)).toEqual(['Reconnect Kick'])
   await press('Reconnect Kick')
   expect(run.mock.lastCall?.[0]).toContain('#refreshKick')
+})
+
+test('leads to a platform’s own control from the window beside the game, too', async () => {
+  const { shell, live, connections, run } = mount()
+  shell.navigation.openSidebarRoute('live')
+  await press('Live Mode')
+  expect(live.view).toBe('compact')
+  connections.openConnectionControl('kick')
+  await wait(0)
+  expect([live.view, shell.navigation.route]).toEqual([undefined, 'connections'])
+  expect(run.mock.lastCall?.[0]).toContain('#refreshKick')
+})
+
+test('what is told of one chat isn’t mended by a sign-in to another platform', () => {
+  const { shell, push, connections } = mount()
+  connections.provideTikTok({ open() {}, mend: () => ({ action: 'Sign in to TikTok', mend() {} }) })
+  const asks = () => buttons().some(({ textContent }) => textContent === 'Sign in to TikTok')
+  const held = { state: 'unavailable', detail: 'Sign in to TikTok.', lastMessageAt: '' } as const
+  push({ wantedPlatforms: ['tiktok'], activePlatforms: ['tiktok'], readerHealth: { tiktok: held } })
+  shell.navigation.openSidebarRoute('command')
+  expect(asks()).toBe(true)
+  const off = { state: 'off', detail: 'It rests.', lastMessageAt: '' } as const
+  push({ wantedPlatforms: ['kick', 'tiktok'], readerHealth: { kick: off, tiktok: held } })
+  expect(asks()).toBe(false)
 })
 
 test('offers to connect what isn’t connected, and TikTok only where it can be read', () => {

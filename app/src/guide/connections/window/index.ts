@@ -4,8 +4,9 @@ import type { BridgeStatus } from '../../../base/core/status.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { setFlag } from '../../../base/page-tools/window/index.ts'
 import type { Shell, TroubleMend } from '../../../base/window-shell/window/index.ts'
-import { chatsHeldUp } from '../../../chat/chat-readers/chats-being-read.ts'
+import { chatsHeldUp, chatsMissing } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { createConnectionAttention } from '../connection-attention.ts'
 import { chatTrouble, lostPlatforms } from '../platform-connection.ts'
@@ -31,6 +32,7 @@ export interface TikTokSetup {
 export interface ConnectionsOptions {
   setup: MicrophoneRecord
   hosted: HostedPages
+  live: Pick<LiveScreen, 'openPage'>
   attention: LiveAttention
   stream: MountedStreamSession
 }
@@ -47,8 +49,8 @@ export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> 
 /** What is connected, what isn't and what to press. */
 export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
   const { status, session, frame, navigation } = shell
-  const { setup, hosted, attention, stream } = parts
-  const controls = new ConnectionControls(shell, hosted)
+  const { setup, hosted, live, attention, stream } = parts
+  const controls = new ConnectionControls(shell, hosted, live)
   let tiktok: TikTokSetup | undefined
   let platforms: PlatformsCard | undefined
 
@@ -59,7 +61,9 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
 
   function chatMend(snapshot: BridgeStatus): TroubleMend | undefined {
     if (lostPlatforms(snapshot).length === 0) {
-      return chatsHeldUp(snapshot)[0] === 'tiktok' ? tiktok?.mend() : undefined
+      // What is told of others isn't mended by a sign-in to TikTok.
+      const isTold = chatsMissing(snapshot).length === 0 && chatsHeldUp(snapshot)[0] === 'tiktok'
+      return isTold ? tiktok?.mend() : undefined
     }
     if (navigation.route === 'connections') return undefined
     return { action: 'Open Connection Center', mend: () => navigation.openSidebarRoute('connections') }

@@ -130,7 +130,7 @@ export function createOverview(
     show(codeButton, !status.paired)
     show(preflight, status.paired)
     setText(greeting, homeGreeting(status.accountDisplayName, setup.complete))
-    const isSeen = status.livePlatforms.length > 0
+    const isSeen = status.serverOnline && status.livePlatforms.length > 0
     setState(live, isSeen ? 'good' : 'quiet', creatorLiveStatus(status))
     show(live, status.paired && (isSeen || !session.broadcasting))
     setText(headline, words.headline)

@@ -96,7 +96,11 @@ test('offers stream controls above pages, and alone in Live Mode', () => {
   provideControls(() => {
     throw new Error('not ready')
   })
-  provideControls(() => [wheel, { ...wheel, id: 'lost', route: 'charity' }])
+  provideControls(() => [
+    wheel,
+    { ...wheel, id: 'lost', route: 'charity' },
+    { ...wheel, id: 'design', route: 'command' },
+  ])
   open()
   expect([names(), status()]).toEqual([[], 'Type a stream control, for example wheel, subs, goal or poll.'])
   type('wheel')

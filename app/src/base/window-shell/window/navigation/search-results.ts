@@ -31,13 +31,14 @@ export interface SearchResult {
 export interface SearchScope extends RouteWords {
   sidebar: HTMLElement
   controls: NavigationControlEntry[]
-  /** Leaves the pages out. */
+  /** Finds nothing but what the Live screen holds. */
   controlsOnly: boolean
   /** Told of a page that was opened, so that the control which was meant can be brought into view. */
   selected?(route: string, query: string): void
 }
 
 const MOST_RESULTS = 8
+const LIVE = 'live'
 
 export const controlStateLabels: Readonly<Record<NavigationControlEntry['state'], string>> = {
   ready: '',
@@ -79,7 +80,7 @@ function pageResult(page: NavigationSearchEntry, scope: SearchScope): SearchResu
 export function findResults(query: string, scope: SearchScope): SearchResult[] {
   const { home, pages } = readSidebar(scope.sidebar, scope)
   const reachable = scope.controls.flatMap((control) => {
-    const place = home(control.route)
+    const place = scope.controlsOnly && control.route !== LIVE ? undefined : home(control.route)
     return place ? [{ ...control, result: controlResult(control, place) }] : []
   })
   const { controls = [], cards = [] } = Object.groupBy(reachable, ({ card }) => (card ? 'cards' : 'controls'))
