@@ -121,7 +121,7 @@ export function startFeatures(core: Core): Features {
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session, words })
   startPolls(core, { account, modules, chat, widgets, rounds, session })
   const software = startStreamingSoftware(core, { reports })
-  startControlDeck(core)
+  startControlDeck(core, account)
   startSpeech(core, account, chat, alerts)
   startListening(core, account)
   startVoiceCommands(core, software)

@@ -77,7 +77,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const hostedPages = mountHostedPages(shell, bridge, account)
   const streamSession = mountStreamSession(shell, bridge, setup)
   const live = mountLiveScreen(shell, { bridge, stream: streamSession })
-  const tools = mountStreamTools(shell, live)
+  const tools = mountStreamTools(shell, bridge, live)
   const attention = mountLiveAttention(shell, live)
   const details = mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
   const connections = mountConnections(shell, bridge, {

@@ -10,5 +10,7 @@ export const coreBridge = {
   pageListens: notice<[]>('bridge:page-listens'),
   /** The overlay server's control token, for the main window's own page alone. */
   localControlToken: request<[], string>('bridge:local-control-token'),
+  /** A page was opened from a small window that may cover it. */
+  bringForward: notice<[]>('bridge:bring-forward'),
   compactMode: request<[enabled: boolean], void>('bridge:compact-mode'),
 }

@@ -30,6 +30,7 @@ export function startAppWindow(core: Core, { navigationRules = () => [] }: AppWi
   guardWebContents(core, navigationRules)
   core.bridge.handle(coreBridge.localControlToken, () => core.server.controlToken, '')
   core.bridge.handle(coreBridge.compactMode, (enabled) => window.setCompact(enabled))
+  core.bridge.on(coreBridge.bringForward, () => window.show())
   // By itself, the shell writes it about once a minute, and what was said to be saved would be gone after a crash.
   core.bridge.on(coreBridge.storageChanged, () => core.usableWindow()?.webContents.session.flushStorageData())
 

@@ -96,6 +96,11 @@ export class BridgeHost {
     return this.#options.usableWindow() !== undefined
   }
 
+  /** Whether the page's features hear at once what they are told. */
+  get heard(): boolean {
+    return this.open && !this.#missed && !this.#outlived
+  }
+
   /** Tells the page. While one is loaded, this waits until its features listen. */
   push<Value>(entry: PushEntry<Value>, value: Value): void {
     if (this.#outlived) this.#missed ??= []

@@ -28,7 +28,7 @@ export class Loan {
     move(node, into, null)
   }
 
-  /** One whose place has gone meanwhile stays where it is. */
+  /** One whose place has gone meanwhile stays where it is, unless that is another window, which may close. */
   giveBack(): void {
     for (const [node, home] of this.#homes) {
       const { marker } = home
@@ -36,6 +36,7 @@ export class Loan {
       const excluded = marker instanceof HTMLElement ? marker.dataset.taskExcluded : home.excluded
       if (excluded !== undefined) node.dataset.taskExcluded = excluded
       if (marker.isConnected && marker.parentNode) move(node, marker.parentNode as Element, marker)
+      else if (node.ownerDocument !== document) document.adoptNode(node)
       marker.remove()
     }
     this.#homes.clear()

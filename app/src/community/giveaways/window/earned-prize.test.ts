@@ -27,7 +27,7 @@ async function earn(prize: string) {
     },
   }
   const others = { chat: {}, speech: {}, stream: { atStart() {} }, troubles: { provide: () => () => {} } }
-  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  const tools = mountStreamTools(shell, { bringForward() {} }, fakeLiveScreen(shell))
   mountGiveaways(shell, bridge as never, { ...others, tools, goals } as never)
   push({ paired: true, creatorId: 'ann' })
   shell.navigation.provide('feature-library', { panel: 'libraryPanel' })

@@ -35,7 +35,7 @@ async function openTile() {
   }
   const panel = { title: '', root: () => document.createElement('div'), opened() {} }
   const tile = giveawayTile({ ...deps, panel })
-  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  const tools = mountStreamTools(shell, { bringForward() {} }, fakeLiveScreen(shell))
   tools.provide('giveaway', tile)
   push({ paired: true, creatorId: 'ann' })
   shell.navigation.openSidebarRoute('live')

@@ -10,7 +10,8 @@ test('only the key in force opens the deck’s actions, and nobody reads it in t
   Object.assign(core.desktop, { clipboard: { writeText: (text: string) => void copied.push(text) } })
   core.desktop.safeStorage.encryptString = (secret) => Buffer.from([...secret].reverse().join(''))
   core.desktop.safeStorage.decryptString = (bytes) => [...bytes.toString()].reverse().join('')
-  startControlDeck(core)
+  const account = { paired: true }
+  startControlDeck(core, account)
   const key = async (renew = false) => {
     await core.ask(controlDeckBridge.copyControlDeckKey, renew)
     return copied.at(-1)!
@@ -34,8 +35,16 @@ test('only the key in force opens the deck’s actions, and nobody reads it in t
   expect(core.valuesOf(controlDeckBridge.onStreamDeckAction)).toEqual(['test-alert', 'test-alert'])
   expect([...core.files.texts.values()].join()).not.toContain(second)
 
+  // A page that is being loaded would do it later, when nobody expects it any more.
+  core.bridge.pageLoads()
+  expect(await press('test-alert', second)).toBe(409)
+  core.bridge.featuresListen()
+
   // Whoever isn't sure whether the key has worked presses it again.
   const pressed = ['toggle-stream-assistant', 'toggle-stream-assistant', 'toggle-chat-reading']
   for (const action of pressed) expect(await press(action, second)).toBe(200)
   expect(core.valuesOf(controlDeckBridge.onStreamDeckAction).slice(2)).toEqual(pressed.slice(1))
+
+  account.paired = false
+  expect(await press('toggle-chat-reading', second)).toBe(409)
 })

@@ -1,5 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { join } from 'node:path'
+import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json, OverlayRefusal } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
@@ -45,7 +46,7 @@ function isSame(key: string, sent: unknown): boolean {
 }
 
 /** Lets the keys of a control deck on this computer steer the assistant. */
-export function startControlDeck(core: Core): void {
+export function startControlDeck(core: Core, account: Pick<AccountSession, 'paired'>): void {
   const key = new DeckKey(core)
   let toggledAt = Number.NEGATIVE_INFINITY
 
@@ -69,6 +70,9 @@ export function startControlDeck(core: Core): void {
     const action = deckActions.find((known) => known === rest)
     if (!action) throw new OverlayRefusal(404, 'There is no such action.')
     if (!core.usableWindow()) throw new OverlayRefusal(409, 'Open the Tavrin window first.')
+    if (!account.paired) throw new OverlayRefusal(409, 'Connect your creator profile first.')
+    if (!core.bridge.heard)
+      throw new OverlayRefusal(409, 'The Tavrin window is still loading. Press again in a moment.')
     if (isMeant(action)) core.bridge.push(controlDeckBridge.onStreamDeckAction, action)
     return json({ done: action })
   })

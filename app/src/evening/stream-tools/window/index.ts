@@ -1,7 +1,10 @@
 import './stream-tools.css'
+import type { coreBridge } from '../../../base/core/bridge.ts'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { ModuleId } from '../../../base/core/service-contract.ts'
 import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { pageInFront } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import { QuickTools } from './quick-tools.ts'
@@ -24,6 +27,7 @@ export interface StreamTools {
 /** The tools of the evening, each run from one tile of the Live screen. */
 export function mountStreamTools(
   shell: Shell,
+  bridge: Pick<BridgeOf<typeof coreBridge>, 'bringForward'>,
   live: Pick<LiveScreen, 'view' | 'place' | 'viewChanged' | 'openTools'>,
 ): StreamTools {
   const { status, navigation, frame } = shell
@@ -61,6 +65,10 @@ export function mountStreamTools(
   live.viewChanged.add((view) => {
     section.setDensity(view === 'compact' ? 'compact' : 'full')
     section.setActive(view !== undefined)
+  })
+  // A page that a tool's own window opens would stay behind it.
+  navigation.onRoute(() => {
+    if (pageInFront() !== document) bridge.bringForward()
   })
   status.draw((_, { creatorChanged }) => {
     if (creatorChanged) windows.closeAll()

@@ -20,7 +20,7 @@ const MOST = 9
 function openTools() {
   const { shell, push } = openFakeWindow()
   shell.navigation.provide('command', { panel: 'localPanel' })
-  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  const tools = mountStreamTools(shell, { bringForward() {} }, fakeLiveScreen(shell))
   const readings: PromiseWithResolvers<Counted>[] = []
   const presses: PromiseWithResolvers<Done<Counted>>[] = []
   const later = <Value>(list: PromiseWithResolvers<Value>[]) => {

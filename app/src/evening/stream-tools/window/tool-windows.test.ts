@@ -8,7 +8,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a tool comes home when the system ends its window, and when its creator leaves', () => {
+test.each([
+  ['with a place on a page', true],
+  ['without one', false],
+])('a tool %s comes home when the system ends its window, and when its creator leaves', (_, hasPlace) => {
   vi.useFakeTimers()
   const { shell, push } = openFakeWindow()
   shell.navigation.provide('command', { panel: 'localPanel' })
@@ -18,9 +21,12 @@ test('a tool comes home when the system ends its window, and when its creator le
     close: vi.fn(),
   })
   vi.spyOn(window, 'open').mockReturnValue(own as never)
+  let focused = false
+  own.document.hasFocus = () => focused
   const root = document.createElement('section')
-  shell.frame.panel('localPanel').append(root)
-  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
+  const bringForward = vi.fn()
+  if (hasPlace) shell.frame.panel('localPanel').append(root)
+  const tools = mountStreamTools(shell, { bringForward }, fakeLiveScreen(shell))
   const queue: Partial<StreamTool<never>> = {
     title: 'Queue',
     keywords: [],
@@ -34,6 +40,11 @@ test('a tool comes home when the system ends its window, and when its creator le
 
   tools.openWindow('queue')
   expect(root.ownerDocument).toBe(own.document)
+  shell.navigation.openSidebarRoute('command')
+  expect(bringForward).not.toHaveBeenCalled()
+  focused = true
+  shell.navigation.openSidebarRoute('command')
+  expect(bringForward).toHaveBeenCalledOnce()
   own.closed = true
   vi.advanceTimersByTime(1000)
   expect(root.ownerDocument).toBe(document)
@@ -42,4 +53,5 @@ test('a tool comes home when the system ends its window, and when its creator le
   tools.openWindow('queue')
   push({ paired: false, creatorId: '' })
   expect([root.ownerDocument, own.close.mock.calls.length]).toEqual([document, 1])
+  own.closed = true
 })
