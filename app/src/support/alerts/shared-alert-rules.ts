@@ -1,5 +1,6 @@
 import { list, record, text } from '../../base/core/normalize.ts'
 import type { AlertTrigger } from '../../base/core/service-contract.ts'
+import { giftNameKey } from '../../chat/tiktok/gift-pictures.ts'
 import { isGeneralAlert, type LocalAlertRule } from './local-alert-config.ts'
 
 /** What the service keeps of an alert: which event it is for. Its sound, picture and timing never leave the computer. */
@@ -49,7 +50,8 @@ export function unchangedConfirmedAlertTrigger(
 /** The rule for the event that the service names; everything that plays stays the computer's. */
 function withSharedTrigger(rule: LocalAlertRule, { platform, eventType, detail }: SharedAlertRule): LocalAlertRule {
   const { giftId, ...others } = rule
-  const sameGift = rule.detail === detail && giftId !== undefined
+  // The service may know the gift as the creator typed it, and the computer as TikTok writes it.
+  const sameGift = giftNameKey(rule.detail) === giftNameKey(detail) && giftId !== undefined
   return { ...others, platform, eventType, detail, ...(sameGift && { giftId }) }
 }
 

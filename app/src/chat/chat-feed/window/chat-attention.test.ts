@@ -77,6 +77,31 @@ test('a question that several ask needs the creator once, until nobody waits for
   expect(open().map(({ referenceId }) => referenceId)).toEqual(['kim'])
 })
 
+test('a question stays open for the others when one who asked it is banned', () => {
+  const { chat, open } = openInbox()
+  const [ada, ben] = ['ada', 'ben'].map((id) => {
+    const said = { id, message: 'What song is this?', platform: 'twitch', authorId: id, authorName: id } as const
+    return {
+      ...said,
+      publishedAt: '2026-10-29T20:00:00.000Z',
+      responseWorthyQuestion: true,
+      blockedPhraseMatched: false,
+      profile: {},
+    }
+  })
+  const askers = () => open().map(({ title }) => title)
+  const ban = (authorId: string) =>
+    chat.moderate({ platform: 'twitch', kind: 'user', authorId, occurredAt: '2026-10-29T20:01:00.000Z' })
+  for (const said of [ada!, ben!]) chat.raise('question', said, said.message)
+  ban('ada')
+  expect(askers()).toEqual(['Question from ben on Twitch'])
+  chat.raise('question', ada!, ada!.message)
+  ban('ada')
+  expect(askers()).toEqual(['Question from ben on Twitch'])
+  chat.resolve('question', ben!)
+  expect(askers()).toEqual([])
+})
+
 test('clearing the chat settles whatever it asked for', async () => {
   const { say, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
   await say({ message: 'www.example.com' })

@@ -33,49 +33,54 @@ export function createChatAttention({
   forgetAttentionWhere,
 }: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere'>): ChatAttention {
   /** What waits for an answer, by its words: several may ask the same, and the creator is told of it once. */
-  const asked = new Map<string, { first: TavrinChatMessage; waiting: number }>()
+  const asked = new Map<string, { told: TavrinChatMessage; waiting: TavrinChatMessage[] }>()
 
   function ask(message: TavrinChatMessage): TavrinChatMessage {
     const words = normalizedQuestion(message.message)
-    const { first, waiting } = asked.get(words) ?? { first: message, waiting: 0 }
-    asked.set(words, { first, waiting: waiting + 1 })
-    return first
+    const { told, waiting } = asked.get(words) ?? { told: message, waiting: [] }
+    asked.set(words, { told, waiting: [...waiting, message] })
+    return told
   }
 
   /** The message under which the question was told; nothing while others wait who ask the same. */
   function answer(message: TavrinChatMessage): TavrinChatMessage | undefined {
     const words = normalizedQuestion(message.message)
-    const { first, waiting } = asked.get(words) ?? { first: message, waiting: 1 }
-    if (waiting > 1) asked.set(words, { first, waiting: waiting - 1 })
+    const { told, waiting } = asked.get(words) ?? { told: message, waiting: [] }
+    const others = waiting.filter(({ platform, id }) => platform !== message.platform || id !== message.id)
+    if (others.length > 0) asked.set(words, { told, waiting: others })
     else asked.delete(words)
-    return waiting > 1 ? undefined : first
+    return others.length > 0 ? undefined : told
+  }
+
+  function tell(kind: ChatMatter, message: TavrinChatMessage, detail: string): void {
+    const { platform, id, publishedAt } = message
+    const authorId = authorOf(message)
+    addLiveAttention({
+      dedupeKey: `${kind}:${platform}:${id}`,
+      kind,
+      priority: kind === 'moderation' ? 'high' : 'normal',
+      title: `${openings[kind]} ${shownName(message)} on ${platformNames[platform]}`,
+      detail,
+      platform,
+      referenceId: id,
+      ...(authorId && { authorId }),
+      ...(publishedAt && { createdAt: publishedAt }),
+    })
+  }
+
+  function resolve(kind: ChatMatter, said: TavrinChatMessage): void {
+    const message = kind === 'question' ? answer(said) : said
+    if (!message) return
+    const { platform, id } = message
+    resolveAttentionWhere((item) => item.kind === kind && item.platform === platform && item.referenceId === id)
   }
 
   return {
-    raise(kind, said, detail) {
-      const message = kind === 'question' ? ask(said) : said
-      const { platform, id, publishedAt } = message
-      const authorId = authorOf(message)
-      addLiveAttention({
-        dedupeKey: `${kind}:${platform}:${id}`,
-        kind,
-        priority: kind === 'moderation' ? 'high' : 'normal',
-        title: `${openings[kind]} ${shownName(message)} on ${platformNames[platform]}`,
-        detail,
-        platform,
-        referenceId: id,
-        ...(authorId && { authorId }),
-        ...(publishedAt && { createdAt: publishedAt }),
-      })
-    },
-    resolve(kind, said) {
-      const message = kind === 'question' ? answer(said) : said
-      if (!message) return
-      const { platform, id } = message
-      resolveAttentionWhere((item) => item.kind === kind && item.platform === platform && item.referenceId === id)
-    },
+    raise: (kind, said, detail) => tell(kind, kind === 'question' ? ask(said) : said, detail),
+    resolve,
     moderate(removal) {
-      for (const [words, { first }] of asked) if (chatRemovedBy(removal, first)) asked.delete(words)
+      const waiting = [...asked.values()].flatMap((question) => question.waiting)
+      for (const message of waiting) if (chatRemovedBy(removal, message)) resolve('question', message)
       // The inbox outlives the window, so its own items must tell what they are about.
       const isRemoved = (item: LiveAttentionItem) => {
         const { platform = '', referenceId: id = '', authorId, createdAt: publishedAt } = item
@@ -84,6 +89,12 @@ export function createChatAttention({
       // A question repeats the viewer's words. A matter of moderation only names why it was one.
       forgetAttentionWhere((item) => item.kind === 'question' && isRemoved(item))
       resolveAttentionWhere(isRemoved)
+      // Whoever asked the same still waits.
+      for (const question of asked.values()) {
+        if (!chatRemovedBy(removal, question.told)) continue
+        question.told = question.waiting[0]!
+        tell('question', question.told, question.told.message)
+      }
     },
     clear() {
       asked.clear()

@@ -125,6 +125,13 @@ test('an alert that moves to every platform needs a name, and is forgotten by th
   expect((await core.ask(localAlertConfig)).rules).toMatchObject([{ platform: 'all', detail: 'Rose' }])
 })
 
+test('an alert that was saved by a gift’s name keeps the gift that it turned out to be for', async () => {
+  const { core } = fake
+  await core.ask(saveAlertRule, { ...gift('Rose'), giftId: '5655' })
+  registered = [{ ...gift('Rose'), detail: 'rose' }]
+  expect((await core.ask(localAlertConfig)).rules).toMatchObject([{ detail: 'rose', giftId: '5655' }])
+})
+
 test('a list takes over what the service knows, and keeps what plays', async () => {
   const { core } = fake
   await core.ask(saveAlertRule, { ...gift('Rose'), giftId: '5655', soundAssetId: 'cheer' })

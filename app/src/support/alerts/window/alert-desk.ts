@@ -3,6 +3,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
+import { tiktokGiftPictureApplies } from '../alert-draft.ts'
 import { testOf } from '../alert-tests.ts'
 import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'
@@ -38,7 +39,7 @@ export function createAlertDesk(
 
   /** An alert that shows whatever gift came is tried with one whose picture is known. */
   async function test(rule: LocalAlertRule, say: StatusLine['say']): Promise<void> {
-    if (!rule.useTikTokGiftImage || rule.detail) {
+    if (!rule.useTikTokGiftImage || rule.detail || !tiktokGiftPictureApplies(rule)) {
       await sendStudioTest(testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined)), say)
       return
     }

@@ -350,6 +350,17 @@ test('an alert with the picture of the gift that came is tried with a gift whose
   })
 })
 
+test('an alert that no gift plays is tried as it is, whatever picture was saved with it', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  const follows = { id: 'general-follow', platform: 'all', eventType: 'follow', detail: '' }
+  await bridge.editAlertRule(follows, { useTikTokGiftImage: true })
+  await open('alert-studio')
+  press('Edit Follows')
+  press('Test on stream')
+  await settled()
+  expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'follow', detail: '' })
+})
+
 test('the addresses for streaming software are those of the open project, once it shows alerts', async () => {
   const { bridge, open, editing } = mountFakeAlerts()
   editing.creatorChanged('ann')
