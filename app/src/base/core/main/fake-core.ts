@@ -18,7 +18,15 @@ export class MemoryFiles extends JsonFiles {
   /** Of files that are no text, such as encrypted ones, which `texts` only shows. */
   readonly #bytes = new Map<string, Buffer>()
   readonly broken = new Set<string>()
+  /** Nothing can be written. */
+  noRoom = false
   writes = 0
+
+  #checkRoom(path: string): void {
+    const error = new Error(`ENOSPC: no space left on device, write '${path}'`)
+    if (this.noRoom) throw Object.assign(error, { code: 'ENOSPC' })
+    if (this.broken.has(path)) throw error
+  }
 
   override async read(path: string, { parse }: ReadOptions = {}): Promise<StoredJson> {
     const body = this.texts.get(path)
@@ -41,7 +49,7 @@ export class MemoryFiles extends JsonFiles {
 
   override async writeParts(path: string, parts: readonly Buffer[], check: () => void = () => {}): Promise<void> {
     check()
-    if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
+    this.#checkRoom(path)
     this.writes += 1
     const whole = Buffer.concat(parts)
     const body = whole.toString()
@@ -60,7 +68,7 @@ export class MemoryFiles extends JsonFiles {
   }
 
   override async append(path: string, value: unknown): Promise<void> {
-    if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
+    this.#checkRoom(path)
     this.texts.set(path, `${this.texts.get(path) ?? ''}${JSON.stringify(value)}\n`)
   }
 

@@ -48,9 +48,9 @@ const review = clipReviewController({
   },
   load: async () => state,
   settled: async () => onSettle(),
-  async keep(recap: StreamRecap) {
-    if (state.active?.id === recap.id) state.active = recap
-    else state.history = state.history.map((known) => (known.id === recap.id ? recap : known))
+  async keep(recapId: string, change: (recap: StreamRecap) => StreamRecap) {
+    if (state.active?.id === recapId) state.active = change(state.active)
+    else state.history = state.history.map((known) => (known.id === recapId ? change(known) : known))
   },
   async choose() {
     onChoose()

@@ -27,8 +27,8 @@ export interface ClipReviewHost {
   load(): Promise<StoredRecaps>
   /** Waits while a report is being ended: a change in that moment would keep it open. */
   settled(): Promise<void>
-  /** Puts the changed report in place of the old one, and saves it. */
-  keep(recap: StreamRecap): Promise<void>
+  /** Changes a report and saves it. */
+  keep(recapId: string, change: (recap: StreamRecap) => StreamRecap): Promise<void>
   /** Nothing when the creator chose no file. */
   choose(): Promise<string | undefined>
   inspect(path: string): Promise<ClipFile>
@@ -47,10 +47,13 @@ interface Reviewed {
   moment: RecapMoment
 }
 
-function withFile({ recap, moment }: Reviewed, clipFile?: ClipFile): StreamRecap {
-  const { clipFile: _before, ...bare } = moment
-  const changed = clipFile ? { ...bare, clipFile } : bare
-  return { ...recap, moments: recap.moments.map((known) => (known === moment ? changed : known)) }
+function withFile(recap: StreamRecap, { type, referenceId }: RecapMoment, clipFile?: ClipFile): StreamRecap {
+  const moments = recap.moments.map((known) => {
+    if (known.type !== type || known.referenceId !== referenceId) return known
+    const { clipFile: _before, ...bare } = known
+    return clipFile ? { ...bare, clipFile } : bare
+  })
+  return { ...recap, moments }
 }
 
 /** Ties videos on this computer to moments of a report, and opens them. The videos themselves are never touched. */
@@ -67,19 +70,20 @@ export function clipReviewController(host: ClipReviewHost): (request: unknown) =
     if (!path) return { detail: 'No file selected. The existing attachment is unchanged.' }
     const file = await inspect(path, 'Could not read that video file. Choose a saved MP4, MKV, MOV, WebM or AVI file.')
     await host.settled()
-    const found = check()
-    const attached = found.recap.moments.filter(({ clipFile }) => clipFile).length
-    if (!found.moment.clipFile && attached >= MOST_ATTACHED) {
+    const { recap, moment } = check()
+    const attached = recap.moments.filter(({ clipFile }) => clipFile).length
+    if (!moment.clipFile && attached >= MOST_ATTACHED) {
       throw new ClipReviewError('This recap already has 100 attached files. Remove an attachment first.')
     }
-    await host.keep(withFile(found, file))
+    await host.keep(recap.id, (known) => withFile(known, moment, file))
     check()
     return { detail: 'File attached. Open it to check playback. Nothing was uploaded.', fileName: file.name }
   }
 
   async function remove(check: () => Reviewed): Promise<ClipReviewAnswer> {
     await host.settled()
-    await host.keep(withFile(check()))
+    const { recap, moment } = check()
+    await host.keep(recap.id, (known) => withFile(known, moment))
     check()
     return { detail: 'Attachment removed. The video file was not deleted.', fileName: '' }
   }

@@ -7,9 +7,9 @@ import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts
 import { alertPollNews, type MissedEvents } from '../../../support/alerts/main/alert-poll.ts'
 import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
 import { type StreamSessionHost, startStreamSession } from '../../stream-session/main/index.ts'
-import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import type { StoredRecaps } from '../stream-recap.ts'
 import { type StreamReportsHost, startStreamReports } from './index.ts'
+import { RecapStore } from './recap-store.ts'
 
 export const REPORT_FILE = '/data/stream-recaps.json'
 
@@ -30,7 +30,7 @@ export interface FakeStreamReports extends FakeReaders {
   missed(event: Partial<HostRecapEvent>): void
   reportedSince: ReturnType<typeof vi.fn<(eventId: number) => Promise<MissedEvents>>>
   /** What is on the disk. */
-  saved(): StoredRecaps
+  saved(): Promise<StoredRecaps>
 }
 
 /** The reports of "ada" on a computer whose service and neighbours a test leads. `files`: what an earlier run left. */
@@ -81,6 +81,6 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     missed: (fields) => void missed.push({ ...event, ...fields }),
     beginPolls: () => polled.began.tell(),
     support: (fields) => polled.recap.tell({ ...event, ...fields }),
-    saved: () => normalizeStoredRecaps(JSON.parse(fake.core.files.texts.get(REPORT_FILE) ?? 'null')),
+    saved: () => new RecapStore(fake.core).load(),
   }
 }

@@ -90,12 +90,13 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     if (!event) return { recorded: false }
     return { recorded: report.record(here(event)) }
   })
-  bridge.handle(table.markStreamMoment, (marker) =>
-    shelf.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) => {
-      const { recapId, title } = record(marker)
-      return markStreamMoment(recap, creatorId, { recapId: String(recapId), title, now: report.clock.text() })
-    }),
-  )
+  bridge.handle(table.markStreamMoment, (asked) => {
+    const { recapId, title } = record(asked)
+    const marker = { recapId: String(recapId), title, now: report.clock.text(), referenceId: crypto.randomUUID() }
+    return shelf.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) =>
+      markStreamMoment(recap, creatorId, marker),
+    )
+  })
   bridge.handle(table.renameStreamMoment, (moment) => {
     const { recapId, referenceId, title } = record(moment)
     return shelf.edit(recapId, 'Select the creator before editing a moment.', (recap, creatorId) => {

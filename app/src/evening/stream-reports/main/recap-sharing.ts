@@ -18,7 +18,7 @@ export function shareRecaps(core: Core, report: RunningReport, shelf: ReportShel
     scope: () => account.scope(),
     load: () => report.store.load(),
     settled: () => report.settled(),
-    keep: (recap) => shelf.keep(recap),
+    keep: (recapId, change) => shelf.keep(recapId, change),
     choose: () => core.chooseFile('Choose a saved video', { name: 'Videos', extensions: clipExtensions }),
     inspect: inspectClipFile,
     async open(path) {

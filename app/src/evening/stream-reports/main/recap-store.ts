@@ -2,13 +2,15 @@ import { join } from 'node:path'
 import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { beginRecapSession, newestRecaps, type RecapSessionInput, wakeRecap } from '../recap-session.ts'
+import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { recordRecapEvent } from './recap-events.ts'
 import { RecapFile, type RecapFileContent } from './recap-file.ts'
 
 const SAVE_PAUSE = 5000
-const MEGABYTE = 1024 * 1024
+/** A log with so many news begins anew from the report that they come to, so that a start after a kill is quick. */
+const MOST_NEWS = 4000
 /** Another program may hold the file for a moment. */
 const READ_AGAIN_MS = [100, 400, 1000]
 const LOG_NAME = /^stream-recaps-(\d+)\.jsonl$/
@@ -16,17 +18,31 @@ const LOG_NAME = /^stream-recaps-(\d+)\.jsonl$/
 /** One change of the open report, for a file that is older: an event, or what the platforms said of the stream. */
 export type RecapNews = { now: string } & ({ event: RecapEvent } | { readings: unknown[] })
 
-type LogEntry = { begin: RecapSessionInput; now: string } | ({ recapId: string } & RecapNews)
+/** How a log begins: the open report, and the ended ones that the file hasn't got yet. */
+type LogStart = { active?: StreamRecap; ended: StreamRecap[] }
+
+type LogEntry = LogStart | { begin: RecapSessionInput; now: string } | ({ recapId: string } & RecapNews)
+
+/** The reports after a change. It is made twice, for the disk and in memory, and comes to the same. */
+export type RecapsChange = (state: StoredRecaps) => StoredRecaps
 
 function withNews(recap: StreamRecap, news: RecapNews): StreamRecap {
   const awake = wakeRecap(recap, news.now)
   return 'event' in news ? recordRecapEvent(awake, news.event, news.now) : observeStream(awake, news.readings, news.now)
 }
 
+function take(state: StoredRecaps, start: LogStart): void {
+  const { active, history } = normalizeStoredRecaps({ active: start.active, history: start.ended })
+  const newer = new Set([active, ...history].map((recap) => recap?.id))
+  state.history = newestRecaps([...history, ...state.history.filter(({ id }) => !newer.has(id))])
+  delete state.active
+  if (active) state.active = active
+}
+
 /**
- * All reports of this computer, whoever's they are. What is in memory counts, and `stream-recaps.json` follows it within
- * seconds. What happens in between goes to a log at once: a report survives the app's sudden end as it was. The file
- * names the log that goes on from it.
+ * All reports of this computer, whoever's they are. What is in memory counts. `stream-recaps.json` has the evenings that
+ * are over, and a log beside it, which it names, what came since: however long the history is, an evening writes only
+ * itself. Each event is there at once, so a report survives the app's sudden end as it was.
  */
 export class RecapStore {
   readonly #core: Pick<Core, 'files' | 'profile'>
@@ -35,7 +51,11 @@ export class RecapStore {
   #timer: NodeJS.Timeout | undefined
   #unsaved = false
   #log = 0
-  #size = 0
+  /** In the log since it began. */
+  #news = 0
+  /** The ended reports that the file has. */
+  #filed: ReadonlySet<StreamRecap> = new Set()
+  #changing: Promise<void> = Promise.resolve()
   readonly #file = new RecapFile()
 
   constructor(core: Pick<Core, 'files' | 'profile'>) {
@@ -68,7 +88,6 @@ export class RecapStore {
   begin(state: StoredRecaps, asked: RecapSessionInput, now: string): StreamRecap {
     const begin = { id: crypto.randomUUID(), ...asked }
     const recap = beginRecapSession(state, begin, now)
-    this.saveSoon()
     this.#note({ begin, now })
     return recap
   }
@@ -76,8 +95,8 @@ export class RecapStore {
   /** Takes news in the open report. */
   tell(recap: StreamRecap, news: RecapNews): void {
     const changed = withNews(recap, news)
-    if (changed === recap) return
-    this.replaceActive(changed)
+    if (changed === recap || !this.#state) return
+    this.#state.active = changed
     this.#note({ recapId: recap.id, ...news })
   }
 
@@ -88,40 +107,45 @@ export class RecapStore {
   }
 
   /**
-   * Writes the reports as they are now, or a candidate that its caller puts in force afterwards. `check` throws to stop
+   * Saves the reports as they are now, or a candidate that its caller puts in force afterwards. `check` throws to stop
    * the write.
    */
-  async save(candidate: StoredRecaps | undefined = this.#state, check?: () => void): Promise<void> {
-    if (!candidate) return
-    const current = candidate === this.#state
-    if (current) this.#unsaved = false
-    this.#log += 1
-    const log = this.#log
-    const parts = this.#file.write({ ...candidate, log })
-    this.#size = parts.reduce((sum, { length }) => sum + length, 0)
-    try {
-      await this.#core.files.writeParts(this.path, parts, check)
-    } catch (error) {
-      // The disk may have room again in a moment.
-      if (current) this.saveSoon()
-      throw error
-    }
-    await this.#removeLogs(log)
+  save({ active, history }: StoredRecaps = this.#state ?? { history: [] }, check?: () => void): Promise<void> {
+    const start: LogStart = { ...(active && { active }), ended: history.filter((recap) => !this.#filed.has(recap)) }
+    return this.#write((log) => [this.#logPath(log), [Buffer.from(`${JSON.stringify(start)}\n`)]], check)
   }
 
-  /**
-   * The first change starts the wait and later ones ride along. A long history waits longer: it is written as a whole,
-   * beside a game.
-   */
+  /** Brings the file up to date. It may be long: only for an end and for what has to leave the disk. */
+  async saveFile(candidate: StoredRecaps | undefined = this.#state): Promise<void> {
+    if (!candidate) return
+    const { history } = candidate
+    await this.#write((log) => [this.path, this.#file.write({ ...candidate, log })])
+    this.#filed = new Set(history)
+  }
+
+  /** Changes the reports once that is saved, one change after the other: what is refused isn't done. */
+  change(change: RecapsChange, save = (candidate: StoredRecaps) => this.save(candidate)): Promise<void> {
+    const changed = this.#changing.then(async () => {
+      const state = await this.load()
+      await save(change(state))
+      // What was recorded meanwhile stays.
+      Object.assign(state, change(state))
+    })
+    this.#changing = changed.catch(() => {})
+    return changed
+  }
+
+  /** Answers once no change is on its way any more. */
+  async settled(): Promise<void> {
+    await this.#changing
+  }
+
+  /** The first change starts the wait and later ones ride along. */
   saveSoon(): void {
     this.#unsaved = true
-    this.#timer ??= setTimeout(
-      () => {
-        this.#timer = undefined
-        this.save().catch(() => console.error('Stream report save failed; the next save will retry.'))
-      },
-      SAVE_PAUSE * Math.max(1, this.#size / MEGABYTE),
-    )
+    this.#timer ??= setTimeout(() => {
+      this.save().catch(() => console.error('Stream report save failed; the next save will retry.'))
+    }, SAVE_PAUSE)
   }
 
   /** Whoever calls this saves everything in a moment. */
@@ -130,9 +154,29 @@ export class RecapStore {
     this.#timer = undefined
   }
 
+  /** Whatever is written names a new log, which goes on from it. */
+  async #write(written: (log: number) => [path: string, parts: Buffer[]], check?: () => void): Promise<void> {
+    this.cancelSave()
+    this.#unsaved = false
+    this.#news = 0
+    this.#log += 1
+    const log = this.#log
+    try {
+      await this.#core.files.writeParts(...written(log), check)
+    } catch (error) {
+      // The disk may have room again in a moment.
+      this.saveSoon()
+      throw error
+    }
+    for (const older of await this.#logs()) if (older < log) await this.#core.files.remove(this.#logPath(older))
+  }
+
   #note(entry: LogEntry): void {
+    this.#unsaved = true
+    this.#news += 1
     // A full disk is told by whoever keeps the files, and the next save has the news too.
-    void this.#core.files.append(this.#logPath(this.#log), entry).catch(() => {})
+    void this.#core.files.append(this.#logPath(this.#log), entry).catch(() => this.saveSoon())
+    if (this.#news > MOST_NEWS) this.saveSoon()
   }
 
   async #read(): Promise<StoredRecaps> {
@@ -147,6 +191,7 @@ export class RecapStore {
     }
     const { log, ...state } = (stored.value ?? { log: 0, history: [] }) as RecapFileContent
     state.history = newestRecaps(state.history)
+    this.#filed = new Set(state.history)
     await this.#goOn(state, log)
     this.#state = state
     return state
@@ -160,7 +205,8 @@ export class RecapStore {
       this.#log = log
       for (const logged of await this.#core.files.readLog(this.#logPath(log))) {
         const entry = logged as LogEntry
-        if ('begin' in entry) beginRecapSession(state, entry.begin, entry.now)
+        if ('ended' in entry) take(state, entry)
+        else if ('begin' in entry) beginRecapSession(state, entry.begin, entry.now)
         else if (state.active?.id === entry.recapId) state.active = withNews(state.active, entry)
       }
     }
@@ -176,9 +222,5 @@ export class RecapStore {
       .flatMap((name) => LOG_NAME.exec(name)?.[1] ?? [])
       .map(Number)
       .sort((one, other) => one - other)
-  }
-
-  async #removeLogs(before: number): Promise<void> {
-    for (const log of await this.#logs()) if (log < before) await this.#core.files.remove(this.#logPath(log))
   }
 }

@@ -88,8 +88,9 @@ async function evening(seed: number) {
   await vi.advanceTimersByTimeAsync(2000)
   const { active: last } = await fake.core.ask(table.startStreamRecap, {})
   const { history } = await fake.core.ask(table.endStreamRecap, {})
-  const counted = fake.saved().history.flatMap(({ processedReferences }) => processedReferences)
-  const gifts = fake.saved().history.flatMap(({ analytics }) => analytics?.directTikTok?.gifts ?? [])
+  const saved = await fake.saved()
+  const counted = saved.history.flatMap(({ processedReferences }) => processedReferences)
+  const gifts = saved.history.flatMap(({ analytics }) => analytics?.directTikTok?.gifts ?? [])
   const thanked = gifts.map(({ senderDisplayName, displayedQuantity }) => [senderDisplayName, displayedQuantity])
   return { log: log.join(' '), told, counted, history, last, givers: Object.entries(givers), thanked }
 }

@@ -8,6 +8,11 @@ function recapOf({ active, history }: StoredRecaps, recapId: unknown): StreamRec
   return active?.id === recapId ? active : history.find(({ id }) => id === recapId)
 }
 
+function withRecap(state: StoredRecaps, changed: StreamRecap): StoredRecaps {
+  if (changed.id === state.active?.id) return { ...state, active: changed }
+  return { ...state, history: state.history.map((known) => (known.id === changed.id ? changed : known)) }
+}
+
 /** All reports of the last weeks, the running one too, for whoever reads, changes or deletes one. */
 export class ReportShelf {
   readonly #core: Core
@@ -43,9 +48,11 @@ export class ReportShelf {
     if (this.#report.finishing) throw new Error('The stream report is finishing. Try again after saving.')
     const state = await this.#store.load()
     const { creatorId } = this.#core.account
-    const mine = (recap: StreamRecap) => creatorId !== '' && recap.creatorId === creatorId
-    state.history = state.history.filter((recap) => recap.id !== recapId || !mine(recap))
-    await this.#store.save()
+    const stays = (recap: StreamRecap) => recap.id !== recapId || creatorId === '' || recap.creatorId !== creatorId
+    await this.#store.change(
+      ({ history, ...others }) => ({ ...others, history: history.filter(stays) }),
+      (candidate) => this.#store.saveFile(candidate),
+    )
     return this.#report.view(state)
   }
 
@@ -56,10 +63,9 @@ export class ReportShelf {
     change: (recap: StreamRecap | undefined, creatorId: string) => StreamRecap,
   ): Promise<true> {
     const scope = this.#core.account.scope()
-    const state = await this.#store.load()
+    await this.#store.load()
     if (this.#report.finishing || !scope.creatorId || !scope.current()) throw new Error(refused)
-    this.#put(state, change(recapOf(state, recapId), scope.creatorId))
-    await this.#store.save()
+    await this.#store.change((state) => withRecap(state, change(recapOf(state, recapId), scope.creatorId)))
     return true
   }
 
@@ -77,21 +83,16 @@ export class ReportShelf {
     const state = await this.#store.load()
     const known = recapOf(state, recap.id)
     if (this.#report.finishing || !scope.current() || !known || known.endedAt !== recap.endedAt) return
-    this.#put(state, change(known))
-    await this.#store.save()
+    await this.keep(recap.id, change)
     this.#report.tell({ phase: 'updated', creatorId: scope.creatorId, recapId: recap.id })
   }
 
-  /** Puts a changed report in place of the one before, and answers once that is saved. */
-  async keep(changed: StreamRecap): Promise<void> {
-    // Without a pause: what is recorded meanwhile would be lost.
-    if (this.#store.state) this.#put(this.#store.state, changed)
-    await this.#store.save()
-  }
-
-  #put(state: StoredRecaps, changed: StreamRecap): void {
-    if (changed.id === state.active?.id) state.active = changed
-    else state.history = state.history.map((known) => (known.id === changed.id ? changed : known))
+  /** Changes a report that is there, whoever's it is, and answers once that is saved. */
+  keep(recapId: string, change: (recap: StreamRecap) => StreamRecap): Promise<void> {
+    return this.#store.change((state) => {
+      const known = recapOf(state, recapId)
+      return known ? withRecap(state, change(known)) : state
+    })
   }
 
   /** Any report of the creator in force; nothing for another's. */

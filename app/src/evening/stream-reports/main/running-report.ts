@@ -192,7 +192,11 @@ export class RunningReport {
       // An end that failed may have left the ended report in the file.
       if (this.store.state?.active) this.store.saveSoon()
       void this.collects.tell()
-      if (this.#justEnded) void this.ended.tell(this.#justEnded)
+      if (this.#justEnded) {
+        // Its log has the end already, also on a disk that has no room for the whole history.
+        void this.store.saveFile().catch(() => {})
+        void this.ended.tell(this.#justEnded)
+      }
       this.#justEnded = ''
     })
     this.#finishing = finishing
@@ -205,6 +209,7 @@ export class RunningReport {
     let recapId = ''
     try {
       const state = await this.store.load()
+      await this.store.settled()
       const check = () => {
         const owner = state.active?.creatorId
         if (!scope.current() || (state.active && owner !== creatorId)) throw new Error(CREATOR_CHANGED)

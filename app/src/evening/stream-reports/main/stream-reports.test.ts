@@ -45,7 +45,7 @@ test('a session leaves one report, with everything once', async () => {
   expect(none).toBeUndefined()
   expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }])
   expect(Date.parse(history[0]!.endedAt!) - Date.parse(history[0]!.startedAt)).toBe(30 * MINUTE)
-  expect(fake.saved()).toMatchObject({ history: [{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }] })
+  expect(await fake.saved()).toMatchObject({ history: [{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }] })
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toEqual([
     { phase: 'completed', creatorId: 'ada', recapId: active!.id, automatic: false },
   ])
@@ -109,7 +109,7 @@ test('who gave before a short break counts also when only the next start hears o
   await vi.advanceTimersByTimeAsync(MINUTE)
   await start(fake)
   await end(fake)
-  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 2 }, credits: [{}, { reference: '4' }] }])
+  expect((await fake.saved()).history).toMatchObject([{ totals: { supporter: 2 }, credits: [{}, { reference: '4' }] }])
 })
 
 test('who gave in the last seconds of a stream is in its report and its credits, and nobody after its end is', async () => {
@@ -130,7 +130,7 @@ test('who gave in the last seconds of a stream is in its report and its credits,
   expect(credits?.map(({ reference }) => reference)).toEqual(['3', '4', 'charity-1'])
   expect([totals?.supporter, Date.parse(endedAt!) - EVENING]).toEqual([3, 30 * MINUTE])
   await vi.advanceTimersByTimeAsync(MINUTE)
-  expect(fake.saved().history[0]?.credits).toEqual(credits)
+  expect((await fake.saved()).history[0]?.credits).toEqual(credits)
 })
 
 test('who was still to be heard of when the stream ended is heard of after it, also behind newer supporters', async () => {
@@ -157,7 +157,8 @@ test('a quit waits until who gave last is heard of, and after a kill the next st
     await end(fake)
     return { fake, answer }
   }
-  const thanked = ({ saved }: FakeStreamReports) => saved().history[0]?.credits?.map(({ reference }) => reference)
+  const thanked = async ({ saved }: FakeStreamReports) =>
+    (await saved()).history[0]?.credits?.map(({ reference }) => reference)
 
   const { fake, answer } = await evening()
   expect(fake.core.quit.request()).toBe('wait')
@@ -165,7 +166,7 @@ test('a quit waits until who gave last is heard of, and after a kill the next st
   expect(fake.core.quit.request()).toBe('wait')
   answer.resolve()
   await vi.advanceTimersByTimeAsync(10)
-  expect([fake.core.quit.request(), thanked(fake)]).toEqual(['quit', ['3', '4']])
+  expect([fake.core.quit.request(), await thanked(fake)]).toEqual(['quit', ['3', '4']])
 
   const killed = await evening()
   const next = await restart(killed.fake)
@@ -173,7 +174,7 @@ test('a quit waits until who gave last is heard of, and after a kill the next st
   next.missed({ referenceId: '5', occurredAt: new Date(Date.now() + MINUTE).toISOString() })
   for (let times = 0; times < 2; times += 1) await next.account.heartbeat()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([thanked(next), next.reportedSince.mock.calls]).toEqual([['3', '4'], [[3]]])
+  expect([await thanked(next), next.reportedSince.mock.calls]).toEqual([['3', '4'], [[3]]])
 })
 
 test('a report that rests collects nothing, and another day’s stream has one of its own', async () => {
@@ -208,7 +209,7 @@ test('the very first supporter counts also when the app was gone just then', asy
   next.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
   await start(next)
   await end(next)
-  expect(next.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
+  expect((await next.saved()).history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
 })
 
 test('who gave while the app was gone counts also when the service comes back later than the app', async () => {
@@ -222,7 +223,7 @@ test('who gave while the app was gone counts also when the service comes back la
   await next.support({ referenceId: '5' })
   await vi.advanceTimersByTimeAsync(MINUTE)
   await end(next)
-  expect(next.saved().history).toMatchObject([{ totals: { supporter: 3 } }])
+  expect((await next.saved()).history).toMatchObject([{ totals: { supporter: 3 } }])
 })
 
 test('who gave while the service couldn’t be reached at the start of the stream counts', async () => {
@@ -233,7 +234,7 @@ test('who gave while the service couldn’t be reached at the start of the strea
   fake.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
   await vi.advanceTimersByTimeAsync(MINUTE)
   await end(fake)
-  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
+  expect((await fake.saved()).history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
 })
 
 test('who gave between the start and the window’s first question counts, once', async () => {
@@ -244,7 +245,7 @@ test('who gave between the start and the window’s first question counts, once'
   await fake.beginPolls()
   await vi.advanceTimersByTimeAsync(10)
   await end(fake)
-  expect(fake.saved().history).toMatchObject([{ totals: { supporter: 2 } }])
+  expect((await fake.saved()).history).toMatchObject([{ totals: { supporter: 2 } }])
 })
 
 test('a report that was killed days ago doesn’t come back to life', async () => {
@@ -269,12 +270,55 @@ test('a full disk keeps the report open, and the next end saves it', async () =>
   const fake = await createFakeStreamReports()
   await start(fake)
   await giveaway(fake, 'a')
-  fake.core.files.broken.add(REPORT_FILE)
-  await expect(end(fake)).rejects.toThrow('Your active report was kept')
+  fake.core.files.noRoom = true
+  await expect(end(fake)).rejects.toThrow('disk is full')
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'save-failed', creatorId: 'ada' }])
   expect(await giveaway(fake, 'b')).toEqual({ recorded: true })
-  fake.core.files.broken.clear()
+  fake.core.files.noRoom = false
   expect((await end(fake)).history).toMatchObject([{ totals: { giveaway: 2 } }])
+})
+
+test('a disk without room for the history has room for the evening: it goes on, ends and outlasts a quit', async () => {
+  const [startedAt, endedAt] = [new Date().toISOString(), new Date(EVENING + MINUTE).toISOString()]
+  const earlier = { ...startStreamRecap({ id: 'earlier', creatorId: 'ada' }), endedAt }
+  await vi.advanceTimersByTimeAsync(DAY)
+  const fake = await createFakeStreamReports([[REPORT_FILE, JSON.stringify({ history: [earlier] })]])
+  fake.core.files.broken.add(REPORT_FILE)
+  for (const prize of ['a', 'b']) {
+    const { active } = await start(fake)
+    await fake.core.ask(table.markStreamMoment, { recapId: active!.id, title: prize })
+    await giveaway(fake, prize)
+    await end(fake)
+  }
+  await fake.core.ask(table.setStreamLiveTimes, { recapId: 'earlier', platform: 'all', startedAt, endedAt })
+  fake.core.quit.request()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(fake.core.quit.request()).toBe('quit')
+  const { history } = await (await restart(fake)).core.ask(table.streamRecaps)
+  expect(history).toMatchObject([{ totals: { giveaway: 2, marker: 2 } }, { analytics: { live: { all: {} } } }])
+})
+
+test('what is refused on a full disk isn’t done', async () => {
+  const fake = await createFakeStreamReports()
+  const { files, ask } = fake.core
+  await start(fake)
+  await end(fake)
+  await vi.advanceTimersByTimeAsync(DAY)
+  const { active, history } = await start(fake)
+  const before = await ask(table.streamRecaps)
+  files.noRoom = true
+  await expect(ask(table.deleteStreamRecap, history[0]!.id)).rejects.toThrow('disk is full')
+  const mark = { recapId: active!.id, title: 'The tower' }
+  await expect(ask(table.markStreamMoment, mark)).rejects.toThrow('disk is full')
+  expect(await ask(table.streamRecaps)).toEqual(before)
+  files.noRoom = false
+  const [first, second] = [ask(table.markStreamMoment, mark), ask(table.deleteStreamRecap, history[0]!.id)]
+  // What happens while a change is being saved stays in the report.
+  await giveaway(fake, 'a')
+  await Promise.all([first, second])
+  const saved = await fake.saved()
+  expect([saved.active!.totals, saved.history]).toMatchObject([{ marker: 1, giveaway: 1 }, []])
+  expect(fake.reports.open?.totals).toEqual(saved.active!.totals)
 })
 
 test('two ends at once are one, also when the timer can’t be stopped', async () => {
@@ -292,16 +336,16 @@ test('a quit pauses the report and waits for the disk; called off, the report go
   const fake = await createFakeStreamReports()
   const { quit, files } = fake.core
   await start(fake)
-  files.broken.add(REPORT_FILE)
+  files.noRoom = true
   expect(quit.request()).toBe('wait')
   await vi.advanceTimersByTimeAsync(10)
   expect(quit.quitting).toBe(false)
   expect(await giveaway(fake, 'a')).toEqual({ recorded: true })
-  files.broken.clear()
+  files.noRoom = false
   expect(quit.request()).toBe('wait')
   await vi.advanceTimersByTimeAsync(10)
   expect(quit.request()).toBe('quit')
-  expect(fake.saved().active).toMatchObject({ totals: { giveaway: 1 }, collectionPausedAt: expect.any(String) })
+  expect((await fake.saved()).active).toMatchObject({ totals: { giveaway: 1 }, collectionPausedAt: expect.any(String) })
 
   const next = await restart(fake)
   await vi.advanceTimersByTimeAsync(MINUTE)
@@ -320,7 +364,7 @@ test('a quit in the middle of an end waits for it', async () => {
   timer.resolve()
   expect((await ended).history).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(10)
-  expect([quit.request(), fake.saved().active]).toEqual(['quit', undefined])
+  expect([quit.request(), (await fake.saved()).active]).toEqual(['quit', undefined])
 })
 
 test('what the assistant itself says in chat is nobody’s message', async () => {
@@ -452,7 +496,7 @@ test('the night that a computer slept through is no part of the stream before it
     await vi.advanceTimersByTimeAsync(MINUTE)
   }
   expect(fake.reports.open).toBeUndefined()
-  expect(fake.saved().history).toMatchObject([{ endedAt: lastCollectedAt }])
+  expect((await fake.saved()).history).toMatchObject([{ endedAt: lastCollectedAt }])
   vi.mocked(performance.now).mockRestore()
 })
 
@@ -470,7 +514,7 @@ test('the final totals of a YouTube video come with its report', async () => {
   await vi.advanceTimersByTimeAsync(10)
   const summary = { videoId: 'abcdefghij_', checkedAt, status: 'available', views: 900, likes: 40 }
   expect((await fake.core.ask(table.streamRecap, active!.id)).providerSummaries).toEqual([summary])
-  expect(fake.saved().history[0]?.providerSummaries).toEqual([summary])
+  expect((await fake.saved()).history[0]?.providerSummaries).toEqual([summary])
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'completed' }, { phase: 'updated' }])
 })
 
@@ -528,7 +572,7 @@ test('an update goes on once the report that was left open is ended where it sto
     // The window hasn't said yet what it runs.
     expect(await settle(fake, false)).toContain('A saved stream session is still active.')
     expect(await settle(fake, true)).toBe('')
-    expect(fake.saved()).toMatchObject({ history: [{ creatorId, endedAt: collectionPausedAt }] })
+    expect(await fake.saved()).toMatchObject({ history: [{ creatorId, endedAt: collectionPausedAt }] })
     expect(fake.pauseForStreamEnd).toHaveBeenCalledTimes(creatorId === 'ada' ? 1 : 0)
   }
 })
