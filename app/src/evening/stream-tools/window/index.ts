@@ -11,7 +11,7 @@ import { QuickTools } from './quick-tools.ts'
 import { type StreamTool, type StreamToolId, streamToolIds, type ToolDesk } from './stream-tool.ts'
 import { StreamToolsSection } from './stream-tools.ts'
 
-export type { Done, StreamTool, StreamToolId, ToolBody, ToolDesk, ToolPanel } from './stream-tool.ts'
+export type { Done, StreamTool, StreamToolId, ToolBody, ToolDesk, ToolPanel, ToolPlace } from './stream-tool.ts'
 
 export interface StreamTools {
   /** Brings a tool's tile. Answers what takes in how the tool stands, or asks anew, whenever the main process tells. */

@@ -7,6 +7,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTroubles } from '../../support-feed/window/index.ts'
+import { countSupport, goalStandstill } from './count-support.ts'
 import { createGoalSetDesk, createSubscriptionDesk, type GoalsBridge } from './desks.ts'
 import { createEarnedNotice, type StartGiveaway } from './earned-notice.ts'
 import { createEquivalentsCard } from './equivalents-card.ts'
@@ -26,7 +27,7 @@ export interface GoalsOptions {
   tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
-  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign' | 'placeOnStream'>
   speech: ProgressSpeaker['speech']
   stream: ProgressSpeaker['stream']
   troubles: CounterTroubles
@@ -48,7 +49,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   const subscriptions = createSubscriptionDesk(bridge, creator)
   const open = (route: string) => navigation.openSidebarRoute(route)
 
-  const studioWidgets = goalStudioWidgets(open)
+  const studioWidgets = goalStudioWidgets(subscriptions, open)
   widgets.provide('goal', studioWidgets.goal)
   widgets.provide('ticker', { ...studioWidgets.ticker, unseen: () => unseenTicker(goals.status?.state.ticker) })
 
@@ -125,6 +126,9 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     goalTile(bridge, {
       openSettings: () => open('goals-subscriptions'),
       othersCount: () => goals.status?.state.collecting === true && goals.status.state.goals.length > 0,
+      standstill: (shown) => goalStandstill(editing, shown),
+      countSupport: () => countSupport(editing, subscriptions),
+      place: editor.placeOnStream('goal'),
     }),
   )
 

@@ -1,9 +1,10 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { countText } from '../../../base/core/counted.ts'
-import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
-import type { Done, StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-tools/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Done, StreamTool, ToolBody, ToolDesk, ToolPlace } from '../../../evening/stream-tools/window/index.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
 import { goalProgress, MOST_QUICK_ADDS } from '../subscription-goal.ts'
+import type { Standstill } from './count-support.ts'
 import type { GoalsBridge } from './desks.ts'
 
 type TileBridge = Pick<GoalsBridge, 'subscriptionGoalStatus' | 'subscriptionGoalControl'>
@@ -67,12 +68,17 @@ export interface GoalTileOptions {
   openSettings(): void
   /** Whether the creator's further goals count, which this tile doesn't show. */
   othersCount(): boolean
+  /** Why support doesn't move the goal that viewers see; nothing while it does. */
+  standstill(status: SubscriptionGoalStatus): Standstill | undefined
+  /** Lets it. */
+  countSupport(): Promise<SubscriptionGoalStatus>
+  place: Omit<ToolPlace<unknown>, 'wanted'>
 }
 
 /** The subscription goal on the Live screen, and subs that no platform reported. */
 export function goalTile(
   bridge: TileBridge,
-  { openSettings, othersCount }: GoalTileOptions,
+  { openSettings, othersCount, standstill, countSupport, place }: GoalTileOptions,
 ): StreamTool<SubscriptionGoalStatus> {
   const adds = new GoalAdds(bridge)
 
@@ -80,10 +86,21 @@ export function goalTile(
     const total = element('span')
     const fill = element('span', { class: 'goalProgressFill' })
     const value = element('p', { class: 'goalTileTotal' }, total, element('span', { class: 'goalProgress' }, fill))
+    const unmoved = () => (desk.state && place.isThere() ? standstill(desk.state) : undefined)
     const buttons = [1, 5].map((count) =>
-      createButton(`+${count}`, 'secondary', () => desk.act((creatorId) => adds.add(creatorId, count)), {
-        'aria-label': `Add ${count} to the goal`,
-      }),
+      createButton(
+        `+${count}`,
+        'secondary',
+        () =>
+          desk.act(async (creatorId) => {
+            const done = await adds.add(creatorId, count)
+            return { ...done, said: [done.said, unmoved()?.sentence].filter(Boolean).join(' ') }
+          }),
+        { 'aria-label': `Add ${count} to the goal` },
+      ),
+    )
+    const start = createButton('', 'secondary', () =>
+      desk.act(async () => ({ said: 'Counting new subscriptions.', state: await countSupport() })),
     )
 
     function draw(): string {
@@ -92,12 +109,16 @@ export function goalTile(
       setText(total, state ? `${countText(goalProgress(state))} / ${countText(state.target)}` : '--')
       fill.style.transform = `scaleX(${share})`
       for (const button of buttons) desk.allow(button, state?.collecting ? '' : notCounting)
+      const still = unmoved()
+      setText(start, still?.action ?? '')
+      desk.allow(start)
+      show(start, still !== undefined)
       if (!state) return 'Loading…'
       if (state.collecting) return `${state.label} · buttons add to goal only`
       // A long name is cut at its end, so what keeps the buttons off comes first.
       return othersCount() ? 'Only your other goals count' : `Not counting · ${state.label}`
     }
-    return { value, actions: buttons, draw, targets: buttons }
+    return { value, actions: [...buttons, start], draw, targets: buttons }
   }
 
   return {
@@ -111,6 +132,7 @@ export function goalTile(
       onlyInFullApp: 'Opens the full app. Goal +1 and +5 work here in Live Mode.',
     },
     load: (creatorId) => bridge.subscriptionGoalStatus(creatorId),
+    place: { ...place, wanted: ({ state }) => state.collecting },
     create,
   }
 }
