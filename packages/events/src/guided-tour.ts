@@ -36,6 +36,7 @@ const texts = {
     'This control is currently disabled. Review the tool’s status before continuing; the tour does not unlock it.',
   ready: 'Use the highlighted control when you are ready, then choose Next. No action runs automatically.',
   chosen: 'Choice selected. Moving to the next instruction.',
+  pressed: 'That has been pressed. Choose Next to go on.',
   unchecked: 'Could not check this step. Retry or ask Tavrin; your settings are unchanged.',
   closed: 'This dialog was closed. Retry this step to reopen its controls, or skip it.',
   review: 'Check the result before going live',
@@ -188,6 +189,13 @@ export class TourGuide {
     let locked: boolean | undefined
     // Some controls are locked only for a moment, as after a press.
     while (isCurrent() && card.target === target) {
+      // Its press may have made another one of it, as "Start" turns to "End".
+      if (!target.matches(step.selector)) {
+        card.forgetTarget()
+        card.next.disabled = false
+        this.#say(texts.pressed)
+        return
+      }
       const isLocked = target.matches(':disabled')
       if (isLocked !== locked) {
         locked = isLocked

@@ -58,7 +58,16 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
   'account-profile': ['profile', 'branding', 'account', 'name', 'avatar'],
   'alert-studio': ['Alert Studio', 'followers', 'subscribers'],
   'alert-overrides': ['Individual Alerts', 'individual alert', 'override'],
-  'overlay-projects': ['Projects & Starters', 'starters', 'templates', 'starting soon', 'BRB'],
+  'overlay-projects': [
+    'Projects & Starters',
+    'starters',
+    'templates',
+    'starting soon',
+    'be right back',
+    'BRB',
+    'break',
+    'ending',
+  ],
   'overlay-widgets': ['Project Appearance', 'theme'],
   'overlay-media': ['Media Library', 'images', 'videos'],
   'overlay-output': [

@@ -125,7 +125,7 @@ export const routes: readonly Route[] = [
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
-    description: 'Create, copy and restore overlay projects.',
+    description: 'What viewers see while you play, before you start, in a break and at the end.',
   },
   {
     key: 'overlay-widgets',

@@ -4,9 +4,12 @@ export interface BeginnerPlatformPreset {
   platform: PlatformId
   label: string
   summary: string
-  /** What is on for this platform from the start. */
+  /** What comes with this platform. */
   defaults: readonly string[]
 }
+
+/** The one of them that waits until the creator has switched the microphone on. */
+export const CLIP_BY_VOICE = '“Clip that” voice command'
 
 /** The platforms that the setup offers, in the order in which they are shown and kept. */
 export const beginnerPlatformPresets: readonly BeginnerPlatformPreset[] = [
@@ -14,7 +17,7 @@ export const beginnerPlatformPresets: readonly BeginnerPlatformPreset[] = [
     platform: 'twitch',
     label: 'Twitch',
     summary: 'Chat, follows, subscriptions, Bits, raids, and clips',
-    defaults: ['Chat reading', 'Raid shoutouts', '“Clip that” voice command'],
+    defaults: ['Chat reading', 'Raid shoutouts', CLIP_BY_VOICE],
   },
   {
     platform: 'youtube',

@@ -8,8 +8,15 @@ export const PIN_CHOOSER = 'live-widget-chooser'
 export const COMPUTER_STATE = '#headerComputerStatus'
 /** The address whose step waits until there is a project. */
 export const ALERT_SOURCE = '#studioAlertUrl'
-/** While one chat is being read already, the header's button would end that. What starts the others stands beside it. */
-const START = ':root:not(:has(#streamSessionRest:not([hidden]))) #streamSessionButton, #streamSessionRest button'
+/**
+ * The press that starts the evening. While something runs already, the header's button would end that: only what starts
+ * the other chats is shown then, as long as it stands beside it.
+ */
+const start = {
+  selector: 'body:not(.assistantRunning) #streamSessionButton, #streamSessionRest button',
+  route: 'live',
+  unavailable: 'Dazivo Dirududov is running already, so there is nothing to press here. Skip this step.',
+} as const
 
 /**
  * Every task that the creator can be walked through. A feature joins with its own; `tests/guides.test.ts` walks each of
@@ -47,8 +54,7 @@ export const creatorTours: readonly GuidedTour[] = [
       {
         title: 'Start when you go live',
         text: 'This reads your chats and thanks your supporters. Your streaming software starts the broadcast itself.',
-        selector: START,
-        route: 'live',
+        ...start,
       },
     ],
     checks: [
@@ -70,8 +76,7 @@ export const creatorTours: readonly GuidedTour[] = [
       {
         title: 'Start your Tavrin',
         text: 'Press this when you go live. It reads every chat until you end it.',
-        selector: START,
-        route: 'live',
+        ...start,
       },
       {
         title: 'Keep this page open',

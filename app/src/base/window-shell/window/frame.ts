@@ -24,13 +24,19 @@ interface WaitingCard {
 
 const USUAL_ORDER = 100
 
+/** Milliseconds in which two lines are read without hurry. */
+const SAID_FOR = 12_000
+
 function createLiveRegion(): (sentence: string) => void {
-  const region = element('p', { class: 'srOnly', role: 'status', 'aria-live': 'polite', 'aria-atomic': 'true' })
+  const region = element('p', { class: 'announcement', role: 'status', 'aria-live': 'polite', 'aria-atomic': 'true' })
   document.body.append(region)
+  let over: ReturnType<typeof setTimeout> | undefined
   return (sentence) => {
     // The same sentence twice is news again.
     region.textContent = ''
     region.textContent = sentence
+    clearTimeout(over)
+    over = setTimeout(() => (region.textContent = ''), SAID_FOR)
   }
 }
 

@@ -92,7 +92,7 @@ export interface Frame {
   readonly topActions: HTMLElement
   /** Holds the header's line; what just went wrong (`.headerNotice`) is put before it. */
   readonly headerLines: HTMLElement
-  /** Says a sentence to people who use a screen reader. */
+  /** Says a sentence that has no place of its own on a page: seen for a while, and read by screen readers. */
   announce(sentence: string): void
   /** Writes the open page's headline anew. */
   refreshHeadline(): void

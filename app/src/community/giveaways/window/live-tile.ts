@@ -145,7 +145,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
 
   return {
     title: 'Giveaway wheel',
-    keywords: ['giveaway', 'giveaways', 'wheel', 'raffle', 'spin', 'winner', 'draw'],
+    keywords: ['giveaway', 'giveaways', 'wheel', 'raffle', 'spin', 'winner', 'draw', 'giveaway setup'],
     module: 'giveaways',
     waiting: 'Waiting for your giveaway.',
     settings: { label: 'Edit giveaway setup', open: deps.editSetup },

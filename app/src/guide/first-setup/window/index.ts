@@ -33,6 +33,7 @@ export interface FirstSetup {
 }
 
 const ROUTE = 'guided-setup'
+const MICROPHONE = 'microphone-commands'
 
 /** Leads a new creator from this computer to the first alert on their stream. */
 export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options: FirstSetupOptions): FirstSetup {
@@ -48,6 +49,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       connectComputer: () => void account.connectAccount(),
       connectPlatform: options.connectPlatform,
+      openMicrophone: () => navigation.openSidebarRoute(MICROPHONE),
       lostPlatforms: options.lostPlatforms,
       async refresh() {
         const before = status.current?.lastHeartbeatAt
@@ -92,7 +94,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
     look: () => look(),
   })
 
-  // The platforms are connected on other pages: from there, the way back is one press.
+  // Platforms are connected on another page, as the microphone is switched on: from there, the way back is one press.
   const back = createButton('Back to setup', 'secondary', () => navigation.openSidebarRoute(ROUTE), {
     id: 'backToSetup',
     hidden: true,
@@ -101,7 +103,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   let leftFrom = ''
   navigation.onRoute((route) => {
     const fromSetup = leftFrom === ROUTE || (!back.hidden && route !== 'command')
-    show(back, fromSetup && route === 'connections' && !record.complete)
+    show(back, fromSetup && ['connections', MICROPHONE].includes(route) && !record.complete)
     leftFrom = route
   })
 

@@ -15,6 +15,7 @@ test.each([
     record,
     connectComputer: nothing,
     connectPlatform: nothing,
+    openMicrophone: nothing,
     lostPlatforms: () => [],
     refresh,
   })
@@ -38,6 +39,7 @@ test.each<[string, PlatformId[], PlatformId[], string, string]>([
       record,
       connectComputer: nothing,
       connectPlatform: nothing,
+      openMicrophone: nothing,
       lostPlatforms: () => lost,
       refresh: async () => true,
     })
@@ -56,6 +58,7 @@ test('whoever streams on TikTok alone goes on once their username is saved', () 
     record,
     connectComputer: nothing,
     connectPlatform: nothing,
+    openMicrophone: nothing,
     lostPlatforms: () => [],
     refresh: async () => true,
   })
@@ -73,7 +76,14 @@ test('who comes back from connecting a platform needn’t wait for the next regu
   record.choosePlatforms(['kick'])
   const nothing = () => {}
   const refresh = vi.fn(async () => true)
-  const options = { record, connectComputer: nothing, connectPlatform: nothing, lostPlatforms: () => [], refresh }
+  const options = {
+    record,
+    connectComputer: nothing,
+    connectPlatform: nothing,
+    openMicrophone: nothing,
+    lostPlatforms: () => [],
+    refresh,
+  }
   const step = createPlatformStep(options)
   const status = { ...quietStatus(), paired: true, serverOnline: true }
   step.arrive({ ...status, connectedPlatforms: ['kick'] })

@@ -16,6 +16,7 @@ import {
   type BeginnerPlatformPreset,
   beginnerConnectionProgress,
   beginnerPlatformPresets,
+  CLIP_BY_VOICE,
 } from '../beginner-platforms.ts'
 import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -27,6 +28,8 @@ export interface PlatformStepOptions {
   connectComputer(): void
   /** Leads to where this platform is connected. */
   connectPlatform(platform: PlatformId): void
+  /** Leads to where the microphone is switched on. */
+  openMicrophone(): void
   /** The connected platforms that no longer let QIV in. */
   lostPlatforms(status: BridgeStatus): readonly PlatformId[]
   /** Asks the service how the platforms stand now, and shows it. False when the service didn't answer. */
@@ -107,7 +110,7 @@ export function createPlatformStep(options: PlatformStepOptions): PlatformStep {
 
 function createPlatformRow(
   { platform, label, summary, defaults }: BeginnerPlatformPreset,
-  { record, connectPlatform, lostPlatforms }: PlatformStepOptions,
+  { record, connectPlatform, openMicrophone, lostPlatforms }: PlatformStepOptions,
 ) {
   const box = element('input', { type: 'checkbox', id: `setupPlatform-${platform}` })
   box.addEventListener('change', () => {
@@ -117,8 +120,12 @@ function createPlatformRow(
   const help = element('p', {
     class: 'help',
     id: `${box.id}Help`,
-    text: `${summary}. On from the start: ${defaults.join(', ')}.`,
+    text: `${summary}. Comes with it: ${defaults.filter((each) => each !== CLIP_BY_VOICE).join(', ')}.`,
   })
+  const switchOn = createButton('Microphone & Commands', 'quiet', openMicrophone)
+  const byVoice =
+    defaults.includes(CLIP_BY_VOICE) &&
+    element('p', { class: 'help' }, `${CLIP_BY_VOICE}: switch your microphone on for it.`, switchOn)
   setAttribute(box, 'aria-describedby', help.id)
   const state = createStateWord('waiting', '')
   const connect = createButton(`Connect ${label}`, 'secondary', () => connectPlatform(platform))
@@ -127,7 +134,7 @@ function createPlatformRow(
     root: element(
       'li',
       { class: 'row' },
-      element('div', { class: 'setupChoice' }, box, element('div', {}, name, help)),
+      element('div', { class: 'setupChoice' }, box, element('div', {}, name, help, byVoice)),
       element('div', { class: 'rowActions' }, state, connect),
     ),
     update(status: BridgeStatus) {

@@ -46,12 +46,12 @@ export function mountMissionGuide(shell: Shell, bridge: MissionGuideBridge, opti
     for (const dialog of document.querySelectorAll<HTMLDialogElement>('dialog:modal')) dialog.close()
   }
 
-  /** The service names tasks; only those of our own table open something. */
+  /** The service names a task, or one of the window's own pages. */
   function follow(href: string, task: string | undefined): void {
     leaveDialogs()
     const library = URL.parse(href, origin)?.pathname === '/features'
-    const route = task ? routeOfTask(task) : library ? 'feature-library' : undefined
-    navigation.openSidebarRoute(route ?? 'guided-setup')
+    const route = task ? (routeOfTask(task) ?? task) : library ? 'feature-library' : ''
+    navigation.openSidebarRoute(navigation.destinationOf(route) ? route : 'guided-setup')
   }
 
   function load() {
