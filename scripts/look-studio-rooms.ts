@@ -52,7 +52,8 @@ const frame = {
   canvasScenes: {},
   levels: [],
 }
-const live = { ...idle, phase: 'live', live: true, outputs: [output(twitch), output(kick)] }
+const liveSince = Date.now() - 3_725_000
+const live = { ...idle, phase: 'live', live: true, liveSince, outputs: [output(twitch), output(kick)] }
 const lost = output(kick, {
   phase: 'failed',
   live: false,

@@ -19,6 +19,8 @@ import type { BroadcastTransportObservationV1 } from './transport-observation.ts
 export interface BroadcastLiveState {
   phase: BroadcastLivePhase
   live: boolean
+  /** The moment on the wall clock when its first output was live, whatever became of that since. */
+  liveSince: number | null
   maximumSeconds: null
   /** Rises with every start. */
   attempt: number
@@ -33,6 +35,7 @@ export interface BroadcastLiveState {
 export const neverLive: BroadcastLiveState = {
   phase: 'idle',
   live: false,
+  liveSince: null,
   maximumSeconds: null,
   attempt: 0,
   outputs: [],

@@ -49,9 +49,11 @@ const takesEffect = 'Changes apply to your next prepared output.'
 const keepsItsSounds =
   'What runs now keeps the sounds it began with; added ones are heard from your next preview, recording or stream.'
 
+const savedForNext = 'Saved · ready for your next prepared output.'
+
 function savedNotice({ applied, liveError }: AppliedMixer, isHeard: boolean): string {
   if (liveError) return 'Saved for next output; live audio could not be updated. Check output status before retrying.'
-  if (!applied) return 'Saved · ready for your next prepared output.'
+  if (!applied) return savedForNext
   return isHeard ? 'Saved · applied to the shared live mix.' : `Saved. ${keepsItsSounds}`
 }
 
@@ -241,6 +243,8 @@ export class MixerDesk {
     const known = ({ id, rmsDb, peakDb }: BroadcastAudioLevel) =>
       typeof id === 'string' && id.length <= LONGEST_ID && Number.isFinite(rmsDb) && Number.isFinite(peakDb)
     this.levels = levels.filter(known).slice(0, MOST_LEVELS)
+    // What ran is over.
+    if (this.levels.length === 0 && this.notice.includes(keepsItsSounds)) this.#say(savedForNext)
   }
 
   #draw(): void {

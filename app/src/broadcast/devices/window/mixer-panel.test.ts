@@ -125,6 +125,8 @@ test('a sound that is added while something runs isn’t said to be in its mix',
   await vi.advanceTimersByTimeAsync(500)
   expect(panel.selectedIds).toEqual(['1', '2'])
   expect(status()).toContain('heard from your next preview')
+  panel.levels([])
+  expect(status()).toBe('Saved · ready for your next prepared output.')
 })
 
 test('nobody is heard once each chosen sound is muted, or the whole mix', async () => {

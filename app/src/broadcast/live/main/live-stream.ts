@@ -37,11 +37,18 @@ export abstract class LiveStream {
   protected preparation: BroadcastPreparation | undefined
   protected stopReason: BroadcastStopReason | undefined
   protected taking = false
+  protected liveSince: number | null = null
   readonly #begun = performance.now()
   #sound: SoundObservationV1 | null = null
 
   constructor(options: BroadcastLiveSessionOptions, attempt: number) {
-    this.options = options
+    this.options = {
+      ...options,
+      onLive: () => {
+        this.liveSince ??= Date.now()
+        options.onLive()
+      },
+    }
     this.attempt = attempt
   }
 

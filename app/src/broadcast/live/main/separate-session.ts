@@ -43,6 +43,7 @@ export class BroadcastSeparateSession extends LiveStream {
     return {
       phase: WEIGHT.find((phase) => phases.includes(phase)) ?? 'idle',
       live: outputs.some(({ live }) => live),
+      liveSince: this.liveSince,
       maximumSeconds: null,
       attempt: this.attempt,
       outputs,

@@ -51,6 +51,7 @@ export class BroadcastSharedSession extends LiveStream {
     return {
       phase: WEIGHT.find((phase) => has[phase]) ?? 'idle',
       live,
+      liveSince: this.liveSince,
       maximumSeconds: null,
       attempt: this.attempt,
       outputs,

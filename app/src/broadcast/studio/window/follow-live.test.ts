@@ -10,7 +10,7 @@ import { readyStatus } from './ready-status.ts'
 function follow(live = false) {
   const { shell, push } = openFakeWindow()
   const now = readyStatus()
-  now.live = { ...now.live, live, phase: live ? 'live' : 'idle' }
+  now.live = { ...now.live, live, liveSince: live ? 0 : null, phase: live ? 'live' : 'idle' }
   const request = vi.fn()
   let tell = (_event: BroadcastLiveStateEvent) => {}
   const bridge = {
@@ -46,7 +46,8 @@ function follow(live = false) {
         diagnostic: { stage: 'live' },
       } as BroadcastLiveOutputState
     })
-    now.live = { ...now.live, live: phase === 'live', phase, outputs }
+    const liveSince = phase === 'live' ? 0 : now.live.liveSince
+    now.live = { ...now.live, live: phase === 'live', liveSince, phase, outputs }
     event(phase)
   }
   const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
@@ -158,7 +159,7 @@ test('a start that fails ends no session, and another creator’s stream is none
   expect(asked()).toEqual([])
 })
 
-test('a window that was loaded anew while it was live ends the session with the stream', async () => {
+test('a window that was loaded anew while it was live knows what becomes of the stream', async () => {
   const { news, setOnAir, become, asked, trouble } = follow(true)
   await vi.waitFor(() => expect(news.root.hidden).toBe(false))
   // Before it knows, it must not forget what the stream began with.

@@ -18,6 +18,7 @@ const PREVIEW_OPENS = 'Opening your camera, screen and sound for a private previ
 const PREVIEW_STARTED = 'Private scene preview and sound check. No recording, stream or Dazivo Dirududov has started.'
 const NOT_TAKEN = 'Scene change was not confirmed. Check your output before another Take.'
 const ENDED = 'Your stream has ended on every platform.'
+const NEVER_LIVE = 'Your stream was stopped before it was live. Viewers saw nothing of it.'
 const STOP_UNCONFIRMED = 'Stream shutdown is unconfirmed. Keep Tavrin open and try Stop again.'
 
 export const canvasNames: Readonly<Record<BroadcastCanvas, string>> = { landscape: 'Landscape', portrait: 'Portrait' }
@@ -115,7 +116,7 @@ export class OutputActions {
     if (!isLiveRunning(studio.now.status?.live.phase)) return this.checkThenCountdown()
     return this.#act(() =>
       bridge.stopBroadcastLive().then(
-        () => ENDED,
+        () => this.#ended(),
         () => STOP_UNCONFIRMED,
       ),
     )
@@ -128,10 +129,17 @@ export class OutputActions {
     const othersRun = isCanvasRunning(status, canvas === 'landscape' ? 'portrait' : 'landscape')
     return this.#act(() =>
       bridge.stopBroadcastCanvas(canvas).then(
-        () => (othersRun ? `${canvasNames[canvas]} outputs stopped. Other outputs keep running.` : ENDED),
+        () => (othersRun ? `${canvasNames[canvas]} outputs stopped. Other outputs keep running.` : this.#ended()),
         () => 'Canvas shutdown is unconfirmed. Keep Tavrin open.',
       ),
     )
+  }
+
+  /** As the main process knows it by now: a stream may have been live just before it was stopped. */
+  async #ended(): Promise<string> {
+    const { studio, watch } = this.#options
+    const known = await watch.refresh()
+    return known && studio.now.status?.live.liveSince === null ? NEVER_LIVE : ENDED
   }
 
   /** The countdown never begins for a reason that can be seen before. */

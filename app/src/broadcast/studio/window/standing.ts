@@ -10,13 +10,12 @@ function clock(seconds: number): string {
   return seconds < 3600 ? minutes : `${Math.floor(seconds / 3600)}:${minutes}`
 }
 
-function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName, string] {
+function liveWords({ outputs: all, liveSince }: BroadcastOutputStatus['live']): [StateName, string] {
   // Those that the creator has ended are no trouble.
   const outputs = all.filter(({ phase }) => phase !== 'idle')
   const live = outputs.filter((output) => output.live && output.phase === 'live')
   if (live.length === 0) return ['waiting', outputs.some(({ reconnect }) => reconnect) ? 'Reconnecting' : 'Connecting']
-  const started = Math.min(...live.map(({ liveStartedAt }) => liveStartedAt ?? Number.POSITIVE_INFINITY))
-  const time = Number.isFinite(started) ? ` · ${clock(Math.max(0, (Date.now() - started) / 1000))}` : ''
+  const time = liveSince === null ? '' : ` · ${clock(Math.max(0, (Date.now() - liveSince) / 1000))}`
   if (live.length < outputs.length) return ['waiting', `Live on ${live.length} of ${outputs.length} outputs${time}`]
   return ['good', live.length === 1 ? `You are live${time}` : `You are live on ${live.length} outputs${time}`]
 }
@@ -46,8 +45,7 @@ export function standing(status: BroadcastOutputStatus | undefined, streamIsPast
   const recording = recordingWords[status.recording.phase]
   if (recording) return recording
   if (brokeOff(status.live) && !streamIsPast && !status.preview.active) {
-    const wasLive = status.live.outputs.some(({ diagnostic }) => diagnostic.stage === 'live')
-    return ['bad', wasLive ? 'Your stream has stopped' : 'Your stream didn’t start']
+    return ['bad', status.live.liveSince !== null ? 'Your stream has stopped' : 'Your stream didn’t start']
   }
   return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
 }

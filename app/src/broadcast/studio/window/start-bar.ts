@@ -21,7 +21,7 @@ import { outputLines } from './output-list.ts'
 import type { StudioFields, StudioState } from './studio-state.ts'
 
 const BLOCKED = 'Fix the items in Ready to go live first.'
-const SILENT = 'Nobody hears you: all your sound is muted.'
+const SILENT = 'Nobody hears you: all audio inputs that you chose are muted.'
 
 const mendWords: Readonly<Record<BroadcastSetupStepId, string>> = {
   sources: 'Choose sources',
