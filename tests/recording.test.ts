@@ -1,15 +1,18 @@
 import { execFile } from 'node:child_process'
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, readdir, rename, rm, utimes } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { makeTestEncoder } from '@qiv/test-encoder/runtime'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { Listeners } from '../app/src/base/core/listeners.ts'
 import { ChildPrograms } from '../app/src/base/core/main/index.ts'
 import { createTestSource } from '../app/src/broadcast/encoding/main/index.ts'
 import { defaultBroadcastVideoSettings } from '../app/src/broadcast/encoding/video-settings.ts'
 import { BroadcastCanvasRecorder } from '../app/src/broadcast/recording/main/canvas-recorder.ts'
+import { CutRecordings } from '../app/src/broadcast/recording/main/cut-recordings.ts'
 import type { BroadcastWorkerEvent } from '../app/src/broadcast/recording/main/recording-backend.ts'
+import type { BroadcastAuthority } from '../app/src/broadcast/shared/main/index.ts'
 import { flashToBeep, judgeStream } from './judged-stream.ts'
 
 const programs = new ChildPrograms()
@@ -93,4 +96,26 @@ test('what was recorded is kept when the encoder is killed, and when the creator
   await stopped.backend.request('stop')
   const report = { exitCode: 0, canceled: true, validation: { valid: true } }
   expect(await stopped.ended).toMatchObject({ type: 'finished', result: { report } })
+})
+
+test('what a sudden end of the app cut off is completed at the next start, and a folder that is gone is named', async () => {
+  const { recorded, ended, outputRoot } = await record(30, 'moved')
+  await recorded
+  const [part = ''] = await readdir(outputRoot)
+  const left = join(folder, 'left')
+  await mkdir(left)
+  await copyFile(join(outputRoot, part), join(left, part))
+  await utimes(join(left, part), 1, 1)
+  // Another one is being recorded now.
+  await copyFile(join(outputRoot, part), join(left, 'now.part.mkv'))
+  await rename(outputRoot, `${outputRoot}-away`)
+
+  const runtime = { ffmpeg: join(folder, 'ffmpeg.exe'), ffprobe: join(folder, 'ffprobe.exe'), outputRoot: folder }
+  const owner = { changed: new Listeners<BroadcastAuthority>() }
+  const cut = new CutRecordings({ owner, programs, folder: async () => left, runtime: async () => runtime })
+  expect([await cut.take('nina'), await cut.take('nina')]).toEqual([1, 0])
+  const completed = part.replace('.part', '')
+  expect((await readdir(left)).toSorted()).toEqual([completed, 'now.part.mkv'].toSorted())
+  expect((await judgeStream(join(left, completed))).counters[0]).toBeGreaterThan(0)
+  expect(await ended).toMatchObject({ type: 'failed', failure: 'folder-moved' })
 })

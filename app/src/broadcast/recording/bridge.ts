@@ -5,5 +5,7 @@ import type { BroadcastCommand, BroadcastCommandResult } from './command.ts'
 export const recordingBridge = {
   broadcastState: request<[], BroadcastRecordingState>('broadcast:state'),
   broadcastCommand: request<[command: BroadcastCommand], BroadcastCommandResult>('broadcast:command'),
+  /** How many recordings, cut off by a sudden end of the app, were completed. Each is told once. */
+  completedBroadcastRecordings: request<[], number>('broadcast:recordings:completed'),
   openBroadcastRecordings: request<[], void>('broadcast:recordings:open'),
 }

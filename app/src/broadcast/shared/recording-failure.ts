@@ -10,6 +10,8 @@ const sentences = {
   sound: 'The sound stopped, so the recording did too. Check the Audio Mixer, then record again.',
   'disk-full': "This computer's disk is full. Free some space, then record again.",
   folder: 'The recordings folder could not be written. Check that Tavrin may write to your Videos folder.',
+  'folder-moved':
+    'The recordings folder was moved or deleted during this recording, so it could not be completed. Look for it where the folder is now, then record again.',
   encoder: 'The encoder stopped, so the recording did too. Verify it again in Output settings, then record again.',
   file: 'The recording could not be completed. Record again; if it stays so, verify your encoder in Output settings.',
 } as const

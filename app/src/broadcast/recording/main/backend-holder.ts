@@ -14,8 +14,8 @@ interface Held {
 }
 
 /** Recordings of each creator lie in a folder of their own. */
-function folderOf(creatorId: string): string {
-  return createHash('sha256').update(creatorId).digest('hex').slice(0, 32)
+export function recordingsFolder({ outputRoot }: Pick<NativeWorkerRuntime, 'outputRoot'>, creatorId: string): string {
+  return join(outputRoot, createHash('sha256').update(creatorId).digest('hex').slice(0, 32))
 }
 
 /** Keeps one backend ready for whoever records now, and makes a new one in place of one that has failed. */
@@ -35,7 +35,7 @@ export class BackendHolder {
 
   async ready({ sessionId, creatorId }: BroadcastAuthority, runtime: NativeWorkerRuntime): Promise<RecordingBackend> {
     if (this.#held && (this.#held.broken || this.#held.sessionId !== sessionId)) await this.close()
-    this.#held ??= this.#start(sessionId, { ...runtime, outputRoot: join(runtime.outputRoot, folderOf(creatorId)) })
+    this.#held ??= this.#start(sessionId, { ...runtime, outputRoot: recordingsFolder(runtime, creatorId) })
     const held = this.#held
     await held.ready
     return held.backend

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { dirname } from 'node:path'
 import type { ChildProgram, ChildPrograms } from '../../../base/core/main/index.ts'
 import { isOutOfRoom } from '../../../base/core/main/index.ts'
 import {
@@ -191,6 +193,7 @@ export class CanvasRecording {
   }
 
   async #finish(exitCode: number | null, failure: BroadcastRecordingFailure | undefined): Promise<void> {
+    if (this.#files[0] && !existsSync(dirname(this.#files[0].file))) failure = 'folder-moved'
     const canceled = this.#stopping && !failure
     const saved = await this.#save()
     this.#running = false

@@ -10,11 +10,13 @@ import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { recordingBridge } from '../bridge.ts'
+import { recordingsFolder } from './backend-holder.ts'
 import { BroadcastCanvasRecorder } from './canvas-recorder.ts'
+import { CutRecordings } from './cut-recordings.ts'
 import { BroadcastRecordingService } from './recording-service.ts'
 
 export interface RecordingServices {
-  encoding: Pick<BroadcastEncoding, 'manifest' | 'verify'>
+  encoding: Pick<BroadcastEncoding, 'manifest' | 'verify' | 'videoSettings'>
   live: Pick<BroadcastLive, 'provideRuntimeUser'>
   outputs: {
     /** What was prepared, for streams and recordings alike. */
@@ -48,6 +50,15 @@ export function startRecording(
   activity.provide('recording', () => service.running)
   outputs.provideRecording(() => service.state)
   core.quit.beforeQuitClose('recording', { needed: () => service.needsClose, close: () => service.close() })
+
+  const manifestOf = async (creatorId: string) => encoding.manifest(await encoding.videoSettings(creatorId).get())
+  const cut = new CutRecordings({
+    owner,
+    programs: core.programs,
+    folder: async (creatorId) => recordingsFolder(await manifestOf(creatorId), creatorId),
+    runtime: async (creatorId) => encoding.verify(await manifestOf(creatorId), new AbortController().signal),
+  })
+  core.bridge.handle(recordingBridge.completedBroadcastRecordings, () => cut.take(owner.sender().creatorId))
 
   let before = service.runtime
   live.provideRuntimeUser({

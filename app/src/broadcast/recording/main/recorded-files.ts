@@ -1,4 +1,4 @@
-import { access, mkdir, rename, rm, statfs } from 'node:fs/promises'
+import { access, mkdir, readdir, rename, rm, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ChildPrograms } from '../../../base/core/main/index.ts'
 import { quietFfmpeg, type RecordedCanvas } from '../../encoding/main/index.ts'
@@ -16,11 +16,16 @@ const areas = {
   portrait: { x: canvasSizes.landscape.width, y: 0, ...canvasSizes.portrait },
 }
 
-/** One canvas on its way to the disk. The first second is the encoder's own; it is cut off at the end. */
-export interface RecordedFile extends RecordedCanvas {
+const UNFINISHED = '.part.mkv'
+
+interface UnfinishedFile {
+  file: string
   /** Where the recording goes once it is complete. */
   target: string
 }
+
+/** One canvas on its way to the disk. The first second is the encoder's own; it is cut off at the end. */
+export interface RecordedFile extends RecordedCanvas, UnfinishedFile {}
 
 export interface SavedRecording {
   output?: string
@@ -33,7 +38,7 @@ const momentName = (now: Date) => now.toLocaleString('sv-SE').replaceAll(':', '-
 async function freeName(folder: string, name: string): Promise<string> {
   for (let count = 1; ; count += 1) {
     const free = join(folder, count === 1 ? name : `${name} (${count})`)
-    const taken = await Promise.any([`${free}.mkv`, `${free}.part.mkv`].map((file) => access(file))).then(
+    const taken = await Promise.any([`${free}.mkv`, free + UNFINISHED].map((file) => access(file))).then(
       () => true,
       () => false,
     )
@@ -51,9 +56,19 @@ export async function recordedFiles(folder: string, size: CanvasSize): Promise<R
   return Promise.all(
     canvases.map(async (canvas) => {
       const name = await freeName(folder, dual ? `${moment} ${canvas}` : moment)
-      return { canvas, file: `${name}.part.mkv`, target: `${name}.mkv`, ...(dual && { area: areas[canvas] }) }
+      return { canvas, file: name + UNFINISHED, target: `${name}.mkv`, ...(dual && { area: areas[canvas] }) }
     }),
   )
+}
+
+/** What earlier runs of the app have left unfinished. This one may be recording. */
+export async function cutFiles(folder: string): Promise<UnfinishedFile[]> {
+  const names = (await readdir(folder).catch(() => [])).filter((name) => name.endsWith(UNFINISHED))
+  const files = names.map((name) => join(folder, name))
+  const changed = await Promise.all(files.map(async (file) => (await stat(file)).mtimeMs))
+  return files
+    .filter((_, place) => changed[place]! < performance.timeOrigin)
+    .map((file) => ({ file, target: `${file.slice(0, -UNFINISHED.length)}.mkv` }))
 }
 
 /** Whether the disk takes a recording of this length. While it is completed, it lies there twice. */
@@ -81,18 +96,25 @@ export class RecordingFinisher {
   }
 
   /** Completes the files of a recording that became so many pictures. Whatever plays is kept. */
-  async save(files: readonly RecordedFile[], pictures: number): Promise<SavedRecording> {
+  async save(files: readonly UnfinishedFile[], pictures: number): Promise<SavedRecording> {
     const lost: SavedRecording = { valid: false }
     const saved = await Promise.all(files.map((file) => this.#saveOne(file, pictures).catch(() => lost)))
     const output = saved.find((file) => file.output)?.output
     return { valid: saved.every(({ valid }) => valid), ...(output && { output }) }
   }
 
-  async discard(files: readonly RecordedFile[]): Promise<void> {
+  /** Completes a file of which nobody knows how long it became. */
+  async rescue(file: UnfinishedFile): Promise<SavedRecording> {
+    // It was being completed when everything ended, so this may be half of it.
+    await rm(file.target, { force: true })
+    return this.save([file], 1)
+  }
+
+  async discard(files: readonly UnfinishedFile[]): Promise<void> {
     await Promise.all(files.map(({ file }) => rm(file, { force: true }).catch(() => {})))
   }
 
-  async #saveOne({ file, target }: RecordedFile, pictures: number): Promise<SavedRecording> {
+  async #saveOne({ file, target }: UnfinishedFile, pictures: number): Promise<SavedRecording> {
     const cut = await this.#cut(file, target).then(
       () => this.#pictures(target),
       () => 0,

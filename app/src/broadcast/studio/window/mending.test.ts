@@ -101,6 +101,7 @@ async function openStudio(mistake: Mistake) {
       workspace = { ...workspace, config: applyBroadcastSceneEdit(workspace.config, edit) }
       return workspace
     },
+    completedBroadcastRecordings: async () => 0,
     listBroadcastDevices: async () => computer,
     broadcastMedia: async () => ({ creatorId: 'nina', assets: media }),
     broadcastMixer: async () => ({ creatorId: 'nina', state: mixer }),

@@ -20,6 +20,7 @@ function openRecorder() {
       )
       return { ok: true } as never
     }),
+    completedBroadcastRecordings: async () => 1,
     openBroadcastRecordings: async () => {},
   }
   const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
@@ -54,6 +55,12 @@ test('a recording that is stopped tells it once, and another creator hears nothi
   becomes({ phase: 'idle', lastRecording: null })
   await watch.refresh()
   expect(studio.now.notice).toBe('')
+})
+
+test('a recording that the app’s sudden end cut off is told once it is saved', async () => {
+  const { studio, recorder } = openRecorder()
+  await recorder.tellCompleted()
+  expect(studio.now.notice).toContain('is saved now. Open recordings folder')
 })
 
 test('a recording takes the place of the stream that failed before it', async () => {

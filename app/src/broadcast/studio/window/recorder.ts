@@ -12,6 +12,7 @@ import { atStage, failureOf } from './start-stage.ts'
 import type { StudioState } from './studio-state.ts'
 
 const SAVED = 'Recording saved. Open recordings folder to review it.'
+const COMPLETED = 'A recording that was cut off when Tavrin closed is saved now. Open recordings folder to review it.'
 const NOT_VALID = 'Recording stopped without a validated file. Previous recordings are preserved.'
 const NOT_CONFIRMED = 'Recording Stop was not confirmed. Keep Tavrin open.'
 const PREPARING = 'Preparing your recording…'
@@ -62,6 +63,14 @@ export class Recorder {
 
   take(sceneId: string): Promise<boolean> {
     return this.#order({ action: 'scene.take', payload: { sceneId } })
+  }
+
+  /** What a sudden end of the app had cut off is news once. */
+  async tellCompleted(): Promise<void> {
+    const { studio, bridge } = this.#options
+    const isCurrent = studio.scope()
+    const completed = await bridge.completedBroadcastRecordings().catch(() => 0)
+    if (completed > 0 && isCurrent()) studio.say(COMPLETED)
   }
 
   openFolder(): void {

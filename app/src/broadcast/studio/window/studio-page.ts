@@ -71,6 +71,7 @@ export class StudioPage {
   readonly #scenes: SceneStore
   readonly #watch: OutputWatch
   readonly #goLive: GoLive
+  readonly #recorder: Recorder
   readonly #sound: BroadcastMixerPanel
   readonly #settings: OutputSettings
   readonly #program: ProgramView
@@ -103,7 +104,8 @@ export class StudioPage {
     })
     const watch = this.#watch
     const preparation = new Preparation(studio, bridge)
-    const recorder = new Recorder({ studio, bridge, watch, preparation })
+    this.#recorder = new Recorder({ studio, bridge, watch, preparation })
+    const recorder = this.#recorder
     this.#goLive = new GoLive({
       studio,
       bridge,
@@ -233,6 +235,7 @@ export class StudioPage {
     if (!this.state.creator) return
     void this.#scenes.load()
     void this.#watch.refresh()
+    void this.#recorder.tellCompleted()
   }
 
   #showFrame(frame: BroadcastProgramFrame | undefined | null): void {
