@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
-import {
-  applyFollowRepeat,
-  boundFollowSeen,
-  type FollowRepeatWindow,
-  followSeenPerPlatformLimit,
-  followViewerKey,
-  parseFollowSeen,
-} from './follow-repeat.ts'
+import { type FollowRepeatWindow, FollowsSeen, followViewerKey, mostFollowsSeen } from './follow-repeat.ts'
 
 const HOUR = 3_600_000
 const follow = (id: string, platform = 'Twitch'): AlertEvent => ({
@@ -42,33 +35,31 @@ test.each<[FollowRepeatWindow, number, boolean]>([
   ['first', 400 * 24, false],
   ['always', 0, true],
 ])('with "%s", a viewer who follows again after %d hours shows: %s', (window, hours, shown) => {
-  const { seen } = applyFollowRepeat([follow('1')], {}, '24h', 0)
-  const again = applyFollowRepeat([follow('2')], seen, window, hours * HOUR)
-  expect(again.events).toHaveLength(shown ? 1 : 0)
+  const seen = new FollowsSeen()
+  seen.filter([follow('1')], '24h', 0)
+  const again = seen.filter([follow('2')], window, hours * HOUR)
+  expect(again).toEqual({ events: shown ? [follow('2')] : [], news: shown })
 })
 
 test('the same follow reaches a second browser source; tests, raids and other platforms always pass', () => {
-  const { seen } = applyFollowRepeat([follow('1')], {}, 'first', 0)
+  const seen = new FollowsSeen()
+  seen.filter([follow('1')], 'first', 0)
   const others = [follow('1'), follow('test-2'), follow('3', 'Kick'), { ...follow('4'), eventType: 'Raid' }]
-  expect(applyFollowRepeat(others, seen, 'first', HOUR).events).toEqual(others)
+  expect(seen.filter(others, 'first', HOUR).events).toEqual(others)
 })
 
 test('a busy platform never pushes out the viewers of a quiet one', () => {
-  const busy = Array.from({ length: followSeenPerPlatformLimit + 10 }, (_, at) => [
-    `twitch|${at}`,
-    { eventId: '1', at },
-  ])
-  const seen = boundFollowSeen({ ...Object.fromEntries(busy), 'kick|nova': { eventId: '1', at: 0 } })
-  expect(Object.keys(seen)).toHaveLength(followSeenPerPlatformLimit + 1)
-  expect(Object.keys(seen)).not.toContain('twitch|9')
-  expect(Object.keys(seen)).toContain('kick|nova')
+  const busy = Array.from({ length: mostFollowsSeen + 10 }, (_, at) => [`twitch|${at}`, { eventId: '1', at }])
+  const seen = Object.keys(
+    new FollowsSeen({ ...Object.fromEntries(busy), 'kick|nova': { eventId: '1', at: 0 } }).toJSON(),
+  )
+  expect(seen).toHaveLength(mostFollowsSeen + 1)
+  expect(seen).not.toContain('twitch|9')
+  expect(seen).toContain('kick|nova')
 })
 
 test('a damaged record keeps what can be read of it', () => {
   const nova = { eventId: '1', at: 5 }
-  expect(
-    parseFollowSeen({ 'kick|nova': nova, 'kick|ada': { eventId: 1, at: 5 }, 'kick|ben': null, ben: nova }),
-  ).toEqual({
-    'kick|nova': nova,
-  })
+  const saved = { 'kick|nova': nova, 'kick|ada': { eventId: 1, at: 5 }, 'kick|ben': null, ben: nova }
+  expect(new FollowsSeen(saved).toJSON()).toEqual({ 'kick|nova': nova })
 })

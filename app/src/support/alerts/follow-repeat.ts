@@ -1,4 +1,5 @@
-import { isRecord, listed, record, text } from '../../base/core/normalize.ts'
+import { keepNewest } from '../../base/core/forget-oldest.ts'
+import { listed, record, text } from '../../base/core/normalize.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { localEventFamily } from './alert-family.ts'
 
@@ -22,11 +23,8 @@ export function followRepeatSetting(savedConfig: unknown): FollowRepeatWindow {
     : listed(record(savedConfig).followRepeatWindow, followRepeatWindows, 'always')
 }
 
-/** The follow that was shown last for each viewer, by platform and name ("twitch|nightowl99"). */
-export type FollowSeen = Readonly<Record<string, { eventId: string; at: number }>>
-
-const followSeenPlatformLimit = 8
-export const followSeenPerPlatformLimit = 2000
+const MOST_PLATFORMS = 8
+export const mostFollowsSeen = 2000
 const LONGEST_KEY = 140
 const LONGEST_EVENT_ID = 120
 
@@ -52,54 +50,58 @@ export function hasFollow(events: readonly AlertEvent[]): boolean {
   return events.some(isFollow)
 }
 
-export interface FilteredFollows {
-  events: AlertEvent[]
-  seen: FollowSeen
-  changed: boolean
+interface ShownFollow {
+  eventId: string
+  at: number
 }
 
-/** Leaves out the follows of viewers who had their alert within the window. The same row may pass again and again. */
-export function applyFollowRepeat(
-  events: readonly AlertEvent[],
-  seen: FollowSeen,
-  window: FollowRepeatWindow,
-  now: number,
-): FilteredFollows {
-  const next = new Map(Object.entries(seen))
-  let changed = false
-  function passes(event: AlertEvent): boolean {
-    const eventId = text(String(event.id ?? ''), LONGEST_EVENT_ID)
-    const key = isFollow(event) && eventId && !eventId.startsWith('test-') ? followViewerKey(event) : ''
-    if (!key) return true
-    const last = next.get(key)
-    if (last?.eventId === eventId) return true
-    // A clock that ran ahead for an evening must not silence a viewer until then.
-    if (last && Math.abs(now - last.at) < windowLength[window]) return false
-    next.set(key, { eventId, at: now })
-    changed = true
-    return true
+function savedFollow([key, value]: [string, unknown]): [key: string, shown: ShownFollow][] {
+  const { eventId, at } = record(value)
+  if (key.length > LONGEST_KEY || !key.includes('|') || typeof eventId !== 'string' || !Number.isFinite(at)) return []
+  return [[key, { eventId: text(eventId, LONGEST_EVENT_ID), at: at as number }]]
+}
+
+/** The follow that was shown last for each viewer, by platform. Those shown longest ago are forgotten first. */
+export class FollowsSeen {
+  /** A busy platform never pushes out the viewers of a quiet one. */
+  readonly #platforms = new Map<string, Map<string, ShownFollow>>()
+
+  constructor(saved?: unknown) {
+    const shown = Object.entries(record(saved)).flatMap(savedFollow)
+    for (const [key, follow] of shown.sort(([, one], [, other]) => one.at - other.at)) this.#keep(key, follow)
   }
-  if (window === 'always') return { events: [...events], seen, changed }
-  const kept = events.filter(passes)
-  return { events: kept, seen: changed ? boundFollowSeen(Object.fromEntries(next)) : seen, changed }
+
+  /** As it is saved. */
+  toJSON(): Readonly<Record<string, ShownFollow>> {
+    return Object.fromEntries([...this.#platforms.values()].flatMap((viewers) => [...viewers]))
+  }
+
+  /** Leaves out the follows of viewers who had their alert within the window. The same row may pass again and again. */
+  filter(
+    events: readonly AlertEvent[],
+    window: FollowRepeatWindow,
+    now: number,
+  ): { events: AlertEvent[]; news: boolean } {
+    let news = false
+    const passing = events.filter((event) => {
+      const eventId = text(String(event.id ?? ''), LONGEST_EVENT_ID)
+      const key = isFollow(event) && eventId && !eventId.startsWith('test-') ? followViewerKey(event) : ''
+      const last = this.#platforms.get(platformOf(key))?.get(key)
+      if (!key || last?.eventId === eventId) return true
+      // A clock that ran ahead for an evening must not silence a viewer until then.
+      if (last && Math.abs(now - last.at) < windowLength[window]) return false
+      this.#keep(key, { eventId, at: now })
+      news = true
+      return true
+    })
+    return { events: passing, news }
+  }
+
+  #keep(key: string, shown: ShownFollow): void {
+    const viewers = this.#platforms.get(platformOf(key)) ?? new Map<string, ShownFollow>()
+    keepNewest(viewers, key, shown, mostFollowsSeen)
+    keepNewest(this.#platforms, platformOf(key), viewers, MOST_PLATFORMS)
+  }
 }
 
-/** Forgets the viewers seen longest ago. A busy platform never pushes out the viewers of a quiet one. */
-export function boundFollowSeen(seen: FollowSeen): FollowSeen {
-  const newestFirst = Object.entries(seen).sort(([, one], [, other]) => other.at - one.at)
-  const platforms = Map.groupBy(newestFirst, ([key]) => key.slice(0, key.indexOf('|')))
-  const kept = [...platforms.values()].slice(0, followSeenPlatformLimit)
-  return Object.fromEntries(kept.flatMap((viewers) => viewers.slice(0, followSeenPerPlatformLimit)))
-}
-
-export function parseFollowSeen(value: unknown): FollowSeen {
-  const most = followSeenPerPlatformLimit * followSeenPlatformLimit * 2
-  const members = Object.entries(record(value)).slice(0, most)
-  const valid = members.flatMap(([key, shown]) => {
-    if (key.length > LONGEST_KEY || !key.includes('|') || !isRecord(shown)) return []
-    const { eventId, at } = shown
-    if (typeof eventId !== 'string' || !Number.isFinite(at)) return []
-    return [[key, { eventId: text(eventId, LONGEST_EVENT_ID), at: at as number }] as const]
-  })
-  return boundFollowSeen(Object.fromEntries(valid))
-}
+const platformOf = (key: string) => key.slice(0, key.indexOf('|'))

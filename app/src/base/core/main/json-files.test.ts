@@ -1,8 +1,11 @@
-import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import type { StatsFs } from 'node:fs'
+import { mkdtemp, readdir, readFile, rm, stat, statfs, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { JsonFiles, type StoredJson } from './json-files.ts'
+
+vi.mock('node:fs/promises', { spy: true })
 
 let folder = ''
 let path = ''
@@ -104,7 +107,7 @@ test('brings a record into form once for all who ask, until its file changes', a
   later.mockRestore()
 })
 
-test('tells once that the disk is full, and once that there is room again', async () => {
+test('tells once that the disk is full, and once that there is room again for what failed', async () => {
   const files = new JsonFiles()
   const told: boolean[] = []
   files.full.add((full) => told.push(full))
@@ -112,8 +115,12 @@ test('tells once that the disk is full, and once that there is room again', asyn
     throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
   }
   await files.write(path, 'one')
-  for (const _ of 'ab') await expect(files.write(path, 'two', full)).rejects.toThrow('no space')
-  expect(told).toEqual([true])
+  const disk = vi.mocked(statfs).mockResolvedValue({ bsize: 1, bavail: 1000 } as StatsFs)
+  for (const _ of 'ab') await expect(files.write(path, 'a'.repeat(2000), full)).rejects.toThrow('no space')
   await files.write(path, 'three')
-  expect(told).toEqual([true, false])
+  await vi.waitFor(() => expect(disk).toHaveBeenCalled())
+  expect(told).toEqual([true])
+  disk.mockResolvedValue({ bsize: 1, bavail: 3000 } as StatsFs)
+  await files.append(`${path}.log`, 'four')
+  await vi.waitFor(() => expect(told).toEqual([true, false]))
 })

@@ -10,7 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat, statfs } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { forgetOldest } from '../forget-oldest.ts'
 import { Listeners } from '../listeners.ts'
@@ -145,9 +145,10 @@ async function writeWhole(path: string, parts: readonly (string | Buffer)[], che
  * before anything replaces it.
  */
 export class JsonFiles {
-  /** Told when the disk is full, and when something could be saved again. */
+  /** Told when the disk is full, and when there is room again for what could not be saved. */
   readonly full = new Listeners<boolean>()
-  #full = false
+  /** Bytes of the largest write that has failed for want of room. */
+  #lacking = 0
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
   readonly #tidied = new Set<string>()
@@ -242,9 +243,10 @@ export class JsonFiles {
   /** Adds one value to a log, in the order of the calls. It survives the sudden end of the app. */
   append(path: string, value: unknown): Promise<void> {
     const file = resolve(path)
-    return this.#inTurn(file, async () => {
+    const line = `${JSON.stringify(value)}\n`
+    return this.#inTurn(file, line.length, async () => {
       await mkdir(dirname(file), { recursive: true })
-      await appendFile(file, `${JSON.stringify(value)}\n`, { mode: 0o600 })
+      await appendFile(file, line, { mode: 0o600 })
     })
   }
 
@@ -265,7 +267,7 @@ export class JsonFiles {
       () => true,
     )
     const file = resolve(path)
-    if (isLost) await this.#inTurn(file, () => replaceFile(file, asideOf(file)))
+    if (isLost) await this.#inTurn(file, 0, () => replaceFile(file, asideOf(file)))
   }
 
   async remove(path: string): Promise<void> {
@@ -278,7 +280,8 @@ export class JsonFiles {
   }
 
   #write(file: string, parts: readonly (string | Buffer)[], check: () => void, shown?: ShownRecord): Promise<void> {
-    return this.#inTurn(file, async () => {
+    const size = parts.reduce((sum, { length }) => sum + length, 0)
+    return this.#inTurn(file, size, async () => {
       check()
       await this.#tidy(file)
       await this.#setAside(file)
@@ -292,11 +295,11 @@ export class JsonFiles {
     })
   }
 
-  #inTurn(file: string, work: () => Promise<void>): Promise<void> {
+  #inTurn(file: string, size: number, work: () => Promise<void>): Promise<void> {
     const write = (this.#last.get(file) ?? Promise.resolve()).then(work)
     write.then(
-      () => this.#noteRoom(false),
-      (error) => isOutOfRoom(error) && this.#noteRoom(true),
+      () => this.#lookForRoom(dirname(file)),
+      (error) => isOutOfRoom(error) && this.#noteFull(size),
     )
     const settled = write.catch(() => {})
     this.#last.set(file, settled)
@@ -306,10 +309,19 @@ export class JsonFiles {
     return write
   }
 
-  #noteRoom(full: boolean): void {
-    if (full === this.#full) return
-    this.#full = full
-    void this.full.tell(full)
+  #noteFull(size: number): void {
+    const known = this.#lacking > 0
+    this.#lacking = Math.max(this.#lacking, size, 1)
+    if (!known) void this.full.tell(true)
+  }
+
+  /** A small file is saved on a disk that has no room for a larger one. */
+  async #lookForRoom(folder: string): Promise<void> {
+    if (this.#lacking === 0) return
+    const disk = await statfs(folder).catch(() => undefined)
+    if (this.#lacking === 0 || (disk && disk.bavail * disk.bsize <= this.#lacking)) return
+    this.#lacking = 0
+    void this.full.tell(false)
   }
 
   async #tidy(file: string): Promise<void> {

@@ -17,6 +17,7 @@ export const quitPlaces = {
     'sponsors',
     'chat position',
     'alert trails',
+    'follows',
     'last support',
     'reports',
   ],

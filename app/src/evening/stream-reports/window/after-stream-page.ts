@@ -160,6 +160,7 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     show(trouble.root, false)
     try {
       await book.refreshStreamRecaps(force)
+      tools.streamThanksUi.keepOnly(book.all)
     } catch {
       show(trouble.root, true)
       draw(false)

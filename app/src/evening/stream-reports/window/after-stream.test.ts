@@ -192,6 +192,14 @@ test('a report is deleted only when that is confirmed, with the thank-you that w
   expect([localStorage.length, page()]).toEqual([0, expect.stringContaining('No stream yet')])
 })
 
+test('a thank-you goes with its report, also when that was too old to stay', async () => {
+  const draft = (...place: string[]) => JSON.stringify(['qiv-supporter-thanks', ...place])
+  const stay = [draft('ada', 'evening', 'x'), draft('ben', 'other', 'x'), 'another feature’s']
+  for (const key of [draft('ada', 'last year', 'x'), ...stay]) localStorage.setItem(key, 'My own words')
+  await open({ history: [evening] })
+  expect(Object.keys(localStorage).toSorted()).toEqual(stay.toSorted())
+})
+
 test('an edited thank-you waits under its destination, and belongs to its creator alone', async () => {
   const { shareStreamThanks, push } = await open({ history: [evening] })
   const openButton = () => document.querySelector<HTMLButtonElement>('#openThanksDestination')!

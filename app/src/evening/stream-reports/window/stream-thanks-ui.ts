@@ -34,6 +34,8 @@ export interface StreamThanksUi {
   show(recap: StreamRecap): void
   /** The report is gone, and with it what was written for it. */
   forget(recapId: string): void
+  /** These are all reports that the creator has. */
+  keepOnly(recaps: readonly StreamRecap[]): void
 }
 
 /** Where the creator writes their thank-you. It is copied or taken to a site; they alone publish it. */
@@ -159,5 +161,6 @@ export function createStreamThanksUi({ creator, share }: StreamThanksOptions): S
       message.focus()
     },
     forget: (recapId) => drafts.forget(creator(), recapId),
+    keepOnly: (recaps) => drafts.keepOnly(recaps),
   }
 }

@@ -1,5 +1,6 @@
 import { text } from '../../../base/core/normalize.ts'
 import type { ThanksDestination } from '../bridge.ts'
+import type { StreamRecap } from '../stream-recap.ts'
 import { LONGEST_THANKS } from '../stream-thanks.ts'
 
 const MARK = 'qiv-supporter-thanks'
@@ -10,12 +11,12 @@ export interface DraftPlace {
   destination: ThanksDestination
 }
 
-function isOf(key: string, wanted: readonly string[]): boolean {
+function placeOf(key: string): Partial<DraftPlace> {
   try {
-    const parts: unknown = JSON.parse(key)
-    return Array.isArray(parts) && wanted.every((part, index) => parts[index] === part)
+    const [mark, creatorId, recapId, destination] = JSON.parse(key)
+    return mark === MARK ? { creatorId, recapId, destination } : {}
   } catch {
-    return false
+    return {}
   }
 }
 
@@ -54,11 +55,26 @@ export class ThanksDrafts {
   }
 
   forget(creatorId: string, recapId: string, destination?: ThanksDestination): void {
-    const wanted = [MARK, creatorId, recapId, ...(destination ? [destination] : [])]
-    for (const key of [...this.#drafts.keys()]) if (isOf(key, wanted)) this.#drafts.delete(key)
+    const isGone = (place: Partial<DraftPlace>) =>
+      place.recapId === recapId && (destination === undefined || place.destination === destination)
+    this.#forgetAll(creatorId, isGone)
+  }
+
+  /** Reports are kept for a month, and the page storage has room for little more than their drafts. */
+  keepOnly(recaps: readonly Pick<StreamRecap, 'id' | 'creatorId'>[]): void {
+    const creatorId = recaps[0]?.creatorId
+    const known = new Set(recaps.map(({ id }) => id))
+    if (creatorId) this.#forgetAll(creatorId, ({ recapId = '' }) => !known.has(recapId))
+  }
+
+  #forgetAll(creatorId: string, isGone: (place: Partial<DraftPlace>) => boolean): void {
+    const goes = (key: string) => {
+      const place = placeOf(key)
+      return place.creatorId === creatorId && isGone(place)
+    }
+    for (const key of [...this.#drafts.keys()].filter(goes)) this.#drafts.delete(key)
     this.#try((storage) => {
-      const keys = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '')
-      for (const key of keys) if (isOf(key, wanted)) storage.removeItem(key)
+      for (const key of Object.keys(storage).filter(goes)) storage.removeItem(key)
     })
   }
 }

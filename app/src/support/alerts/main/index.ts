@@ -110,7 +110,7 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
     service,
     orders,
     tiktok: () => tiktok,
-    follows: new FollowSeenStore(core.files),
+    follows: new FollowSeenStore(core),
     store,
     registry,
     reliability,
