@@ -104,7 +104,8 @@ export class RememberedLooks {
       taken += 1
     }
     if (taken > 0) this.#changed = true
-    forgetOldest(this.#looks, rememberLimit)
+    const longestUnseen = [...this.#looks].sort(([, one], [, other]) => one.lastSeen - other.lastSeen)
+    for (const [key] of longestUnseen.slice(0, -rememberLimit)) this.#looks.delete(key)
     return taken
   }
 

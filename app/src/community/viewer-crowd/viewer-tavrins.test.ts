@@ -225,6 +225,10 @@ test('the newer of two looks stays, and what can’t be a look is passed over', 
   const many = Array.from({ length: rememberLimit + 9 }, (_, index) => saved({ key: `twitch:${index}` }))
   expect(crowd.remember(many)).toBe(rememberLimit)
   expect(crowd.remembered()).toHaveLength(rememberLimit)
+  // What was downloaded long ago pushes out nobody who was here since.
+  const old = many.slice(9).map((entry, index) => ({ ...entry, key: `youtube:${index}`, lastSeen: now - 1 }))
+  crowd.remember(old)
+  expect(crowd.remembered().filter(({ key }) => key.startsWith('youtube:'))).toEqual([])
   // A year later, whoever comes first finds the old ones forgotten.
   now += 366 * 24 * 60 * MINUTE
   crowd.sync('ann', true, true, 'next year')

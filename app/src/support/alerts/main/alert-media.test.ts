@@ -1,7 +1,9 @@
-import { readdir, readFile, truncate, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdir, readdir, readFile, truncate, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { creatorFolder } from '../../../stream/overlay-projects/main/index.ts'
 import { alertsBridge } from '../bridge.ts'
+import { MOST_ALERT_ASSETS } from '../local-alert-config.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
 import { soundLibrary } from './sound-library.ts'
 
@@ -86,6 +88,38 @@ test('a copy that could not be listed is removed', async () => {
   fake.core.files.broken.add(fake.alerts.store.folders().config)
   await expect(fake.core.ask(chooseAlertAsset, 'sound')).rejects.toThrow()
   expect(await kept()).toEqual([])
+})
+
+test('the same file is kept once, and another one of the same name beside it', async () => {
+  const choose = async (bytes: Buffer) => {
+    await pick('cheer.mp3', bytes)
+    return fake.core.ask(chooseAlertAsset, 'sound')
+  }
+  const first = await choose(MP3)
+  expect([await choose(MP3), await kept()]).toEqual([first, [first!.fileName]])
+  expect(await choose(Buffer.from('ID3 and another song'))).not.toEqual(first)
+  expect(await kept()).toHaveLength(2)
+})
+
+test('where there is no room for another file, the oldest goes that neither an alert nor a project names', async () => {
+  const assets = Array.from({ length: MOST_ALERT_ASSETS }, (_, index) => ({
+    id: `id-${index}-`,
+    fileName: `${index}.mp3`,
+  }))
+  const { store } = fake.alerts
+  const { files, profile } = fake.core
+  await files.write(store.folders().config, { assets, rules: [{ id: 'raid', soundAssetId: 'id-0-' }] })
+  const project = join(dirname(creatorFolder(profile.userData, 'ann').config), 'restore-points.json')
+  await files.write(project, { points: [{ assetId: 'id-1-' }] })
+  await mkdir(store.folders().assets, { recursive: true })
+  for (const { fileName } of assets.slice(0, 4)) await writeFile(join(store.folders().assets, fileName), MP3)
+  await pick('cheer.mp3', MP3)
+  const added = await fake.core.ask(chooseAlertAsset, 'sound')
+  const ids = (await listed()).map(({ id }) => id)
+  expect([ids.length, ids.slice(0, 3), ids.at(-1)]).toEqual([MOST_ALERT_ASSETS, ['id-0-', 'id-1-', 'id-3-'], added!.id])
+  await vi.waitFor(async () =>
+    expect((await kept()).toSorted()).toEqual(['0.mp3', '1.mp3', '3.mp3', added!.fileName].toSorted()),
+  )
 })
 
 test('only the two pages of the sound library are ever opened', async () => {

@@ -2,16 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { type Core, headOf } from '../../../base/core/main/index.ts'
+import { type Core, headOf, sha256File } from '../../../base/core/main/index.ts'
 import { checkPictureSize, PICTURE_HEAD_BYTES } from '../../../stream/overlay-projects/picture-size.ts'
 import { assetMime, extensionOf, MEDIA_HEAD_BYTES, mediaFamilyOf } from '../alert-media-kinds.ts'
-import { type LocalAlertAsset, type LocalAlertConfig, MOST_ALERT_ASSETS } from '../local-alert-config.ts'
+import type { LocalAlertAsset } from '../local-alert-config.ts'
 import type { AlertMedia } from '../played-alert.ts'
 import { type LocalAlertStore, reopenAlerts } from './local-alert-store.ts'
 
 const MEGABYTE = 1024 * 1024
 const unsupported = 'Choose a supported alert media file.'
-const tooManyFiles = 'Your alerts hold as many sounds and pictures as this computer keeps.'
 
 interface Picker {
   title: string
@@ -67,7 +66,9 @@ export async function chooseLocalAlertAsset(
   check()
   if (!chosen) return undefined
   await mustFit(chosen, picker)
+  const known = await knownFile(store, chosen, kind)
   check()
+  if (known) return known
 
   const id = randomUUID()
   const extension = extensionOf(chosen)
@@ -76,11 +77,29 @@ export async function chooseLocalAlertAsset(
     check()
     return store.change((config) => {
       check()
-      return withAlertAsset(config, asset)
+      return store.withAsset(config, asset)
     })
   })
   check()
   return asset
+}
+
+/** The same file again, which needn't lie on the disk twice. */
+async function knownFile(
+  store: LocalAlertStore,
+  chosen: string,
+  kind: LocalAlertAsset['kind'],
+): Promise<LocalAlertAsset | undefined> {
+  const { assets } = await store.loadLocalAlertConfig()
+  const folder = store.folders().assets
+  const alike = assets.filter((asset) => asset.kind === kind && asset.name === basename(chosen))
+  if (alike.length === 0) return undefined
+  const content = await sha256File(chosen)
+  for (const asset of alike) {
+    const kept = await sha256File(join(folder, asset.fileName)).catch(() => '')
+    if (kept === content) return asset
+  }
+  return undefined
 }
 
 function sameCreator({ account }: Core): () => void {
@@ -100,12 +119,6 @@ async function mustFit(path: string, { extensions, largest, tooLarge }: Picker):
   const family = mediaFamilyOf(head.subarray(0, MEDIA_HEAD_BYTES))
   if (!family || !assetMime(extension).startsWith(family)) throw new Error(unsupported)
   checkPictureSize(head)
-}
-
-/** The alerts with one more file. */
-export function withAlertAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {
-  if (config.assets.length >= MOST_ALERT_ASSETS) throw new Error(tooManyFiles)
-  return { ...config, assets: [...config.assets, asset] }
 }
 
 function canOpen(path: string): Promise<boolean> {

@@ -30,7 +30,7 @@ import { soundLibrary } from './sound-library.ts'
 import { TakenBack } from './taken-back.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
 
-export { availableMedia, withAlertAsset } from './alert-media.ts'
+export { availableMedia } from './alert-media.ts'
 export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
 export { TakenBack } from './taken-back.ts'
 

@@ -1,3 +1,4 @@
+import { dirname, join } from 'node:path'
 import {
   type AccountScope,
   type Core,
@@ -5,9 +6,16 @@ import {
   MediaFolder,
   type StoredRecord,
 } from '../../../base/core/main/index.ts'
-import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import { creatorFolder } from '../../../stream/overlay-projects/main/index.ts'
+import {
+  type LocalAlertAsset,
+  type LocalAlertConfig,
+  MOST_ALERT_ASSETS,
+  normalizeLocalAlertConfig,
+} from '../local-alert-config.ts'
 import { type AlertFolders, alertFolders } from './alert-folders.ts'
 
+const tooManyFiles = 'Your alerts hold as many sounds and pictures as this computer keeps.'
 export const reopenAlerts = 'Creator changed. Reopen alerts before saving.'
 
 const troubles: Readonly<Record<StoredRecord<LocalAlertConfig>['state'], string>> = {
@@ -74,6 +82,29 @@ export class LocalAlertStore {
 
   change(edit: (config: LocalAlertConfig) => LocalAlertConfig | Promise<LocalAlertConfig>): Promise<LocalAlertConfig> {
     return this.#record.change(edit)
+  }
+
+  /** The alerts with one more file, for a change. Where there is no room, the oldest file goes that nothing names. */
+  async withAsset(config: LocalAlertConfig, asset: LocalAlertAsset): Promise<LocalAlertConfig> {
+    const { assets } = config
+    if (assets.length < MOST_ALERT_ASSETS) return { ...config, assets: [...assets, asset] }
+    const { creatorId } = this.#core.account
+    const named = [JSON.stringify({ ...config, assets: [] }), ...(await this.#projectFiles(creatorId))]
+    const unused = assets.find(({ id }) => !named.some((words) => words.includes(id)))
+    if (!unused) throw new Error(tooManyFiles)
+    // Once this change is saved, nothing keeps it on the disk.
+    void this.media.remove(creatorId, unused.fileName, () => this.#record.inTurn(async () => {})).catch(() => {})
+    return { ...config, assets: [...assets.filter((known) => known !== unused), asset] }
+  }
+
+  /** Projects name files of alerts too, also in their restore points. */
+  async #projectFiles(creatorId: string): Promise<string[]> {
+    const { files, profile } = this.#core
+    const folder = dirname(creatorFolder(profile.userData, creatorId).config)
+    const names = (await files.names(folder)).filter((name) => name.endsWith('.json'))
+    const read = await Promise.all(names.map((name) => files.read(join(folder, name), { parse: String })))
+    if (read.some(({ state }) => state === 'unreadable')) throw new Error(tooManyFiles)
+    return read.map(({ value }) => String(value))
   }
 
   saveLocalAlertConfig(scope: AccountScope, config: LocalAlertConfig): Promise<void> {

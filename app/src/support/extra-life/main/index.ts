@@ -8,7 +8,7 @@ import {
   type OverlayStudioAsset,
 } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { LocalAlertAsset } from '../../alerts/local-alert-config.ts'
-import { type Alerts, withAlertAsset } from '../../alerts/main/index.ts'
+import type { Alerts } from '../../alerts/main/index.ts'
 import { type ClipImport, extraLifeBridge } from '../bridge.ts'
 import { EXTRA_LIFE_CLIPS, type ExtraLifeClip, extraLifeClip } from '../extra-life-media.ts'
 import { type CommunityMomentOptions, startCommunityMoments } from './community-moment.ts'
@@ -53,7 +53,7 @@ export function startExtraLife(core: Core, { projects, alerts, ...more }: ExtraL
       folder: store.folders().assets,
       async record() {
         const { assets } = await store.change((config) =>
-          knownClip(config.assets, clip) ? config : withAlertAsset(config, clip),
+          knownClip(config.assets, clip) ? config : store.withAsset(config, clip),
         )
         return assets.find(({ id }) => id === clip.id)!
       },
