@@ -3,9 +3,9 @@ import { listed } from '../../../base/core/normalize.ts'
 import { isPlatform } from '../../../base/core/platforms.ts'
 import { pollFeeds, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../../base/overlay-server/overlay/read-page-data.ts'
-import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { canvasFormats, defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { normalizeOutputPageData } from '../../../stream/overlay-widgets/output-page-data.ts'
-import { wearOwnStyle, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { drawBorder, wearOwnStyle, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { createStudioStateFeed } from '../../../stream/overlay-widgets/overlay/studio-state-feed.ts'
 import { normalizeStudioState, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { designReach } from '../../../stream/stream-design/apply-stream-design.ts'
@@ -18,6 +18,8 @@ import { createCreditsRoll } from './roll.ts'
 const EVERY = 2000
 /** For what a panel throws of light and shadow: at the top, right, bottom and left. A tall picture has less room. */
 const GLOW = { landscape: [32, 40, 64, 40], portrait: [16, 20, 34, 20] } as const
+/** How large a frame as wide as the picture shows the page. */
+const ACROSS = { landscape: 1, portrait: (2 * 1080) / 1920 } as const
 
 const address = new URLSearchParams(location.search)
 const preview = address.get('preview') === '1'
@@ -39,7 +41,11 @@ function playSample(): void {
 function follow(state: StudioState): void {
   const before = JSON.stringify(settings)
   settings = normalizeCredits(state.credits)
-  wearOwnStyle(document.body, state.widgets.find(({ id }) => id === 'credits') ?? {}, state)
+  const placement = state.widgets.find(({ id }) => id === 'credits') ?? defaultOverlayWidgetPlacement('credits', format)
+  wearOwnStyle(document.body, placement, state)
+  // The frame shows the page smaller or larger, and the line has its width in the picture.
+  const scale = (placement.widthPercent / 100) * ACROSS[format]
+  drawBorder(roll.plate, { ...placement, borderWidth: placement.borderWidth / scale }, state.accentColor)
   const reach = designReach(widgetDesign(state)).map((pixels, side) => `${Math.max(pixels, GLOW[format][side]!)}px`)
   document.body.style.setProperty('--reach', reach.join(' '))
   applyProjectTypography(widgetDesign(state), document)

@@ -22,6 +22,8 @@ const CLOSING_STAYS = 5000
 const LEAVING = 250
 
 export interface CreditsRollPage {
+  /** Behind the names. */
+  readonly plate: HTMLElement
   readonly rolls: boolean
   /** From the start. Without anybody to name it stays blank. */
   play(rows: readonly CreditRow[], settings: Pick<CreditsSettings, 'seconds' | 'closing'>): void
@@ -38,6 +40,7 @@ export function createCreditsRoll(
   { preview, still }: { preview: boolean; still: boolean },
 ): CreditsRollPage {
   page.dataset.format = format
+  const plate = element('div', { class: 'panel creditsPlate' })
   let stage: HTMLElement | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
 
@@ -81,7 +84,8 @@ export function createCreditsRoll(
     const last = closing && element('p', { class: 'closing', dir: 'auto', text: closing })
     const sheet = element('main', { class: 'creditsSheet' }, ...groups, last)
     const view = element('div', { class: 'creditsWindow' }, sheet)
-    const shown = element('div', { class: 'creditsStage' }, element('div', { class: 'panel creditsPlate' }, view))
+    plate.replaceChildren(view)
+    const shown = element('div', { class: 'creditsStage' }, plate)
     stage = shown
     page.append(shown)
     tellFrame(true)
@@ -107,6 +111,7 @@ export function createCreditsRoll(
   }
 
   return {
+    plate,
     get rolls() {
       return stage !== undefined
     },

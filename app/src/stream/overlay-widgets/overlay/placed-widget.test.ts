@@ -50,6 +50,16 @@ test.each([
   expect(document.querySelector('.widgetPlace:not([hidden])') !== null).toBe(shown)
 })
 
+test('a narrow box has letters of which its words still have a line', async () => {
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  const widget = placedWidget({ id: 'goal', module: 'goal', lettersAcross: 20, create: () => () => true }).create(stage)
+  widget.update({ ...project, widgets: [{ ...box, widthPercent: 8 }] })
+  widget.show({ modules: on })
+  await Promise.resolve()
+  const { fontSize } = document.querySelector<HTMLElement>('.widgetPlace')!.style
+  expect((1920 * 0.08) / Number.parseFloat(fontSize)).toBeGreaterThan(10)
+})
+
 test.each([
   ['where it was put', 6, [100, 100], 28, 456],
   ['clear of the one above', 6, [500, 100], 28, 500],
@@ -103,18 +113,27 @@ test.each([
   ['leaves the stream when the app has died', true as const],
   ['stays when it can do without the app', false],
 ])('a widget %s', (_, needsApp) => {
+  let tick = () => {}
   const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
   const widget = placedWidget({
     id: 'goal',
     module: 'goal',
     lettersAcross: 20,
     ...(needsApp && { needsApp }),
-    create: () => () => true,
+    create({ redraw }) {
+      tick = redraw
+      return () => true
+    },
   })
   const made = widget.create(stage)
   made.update(project)
   made.show({ modules: on })
   made.lost()
+  // What counts down draws itself again.
+  tick()
   vi.advanceTimersByTime(1000)
-  expect(document.querySelector('.widgetPlace:not([hidden])') === null).toBe(needsApp)
+  const isGone = () => document.querySelector('.widgetPlace:not([hidden])') === null
+  expect(isGone()).toBe(needsApp)
+  made.show({ modules: on })
+  expect(isGone()).toBe(false)
 })

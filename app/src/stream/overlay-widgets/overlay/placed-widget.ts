@@ -4,6 +4,7 @@ import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { ModuleId, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
+import type { OverlayBorder, OverlayTypography } from '../../overlay-projects/overlay-item-style.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type {
   OverlayStudioCanvasFormat,
@@ -22,6 +23,9 @@ import type { WidgetEntry } from './widget.ts'
 const LEAVING = 220
 /** In pixels of the canvas; a tall stream is watched on a telephone. */
 export const SMALLEST_LETTERS: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 28, portrait: 34 }
+
+/** A narrow box has smaller letters, before its words stick out of the panel. */
+const FEWEST_ACROSS = 11
 
 /** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
 export const EDGE = 24
@@ -42,6 +46,8 @@ export function neighboursOf(
 /** Of their usual size: letters that make room for neighbours can still be read. */
 const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]
 export const SMALLEST_SHARE = Math.min(...LETTER_SHARES)
+
+type ShownStyle = OverlayTypography & Partial<OverlayBorder>
 
 /** What a widget says of itself at one moment. */
 export interface WidgetNews {
@@ -64,6 +70,8 @@ export interface WidgetDrawing {
    * there. It stays clear of them as long as its letters can be read, and then of those above.
    */
   keepFree(pixels: number, neighbours?: readonly [above: number, below: number]): void
+  /** What is shown now has a style of its own, which goes before that of its place. */
+  wear(style: ShownStyle): void
 }
 
 export interface PlacedWidgetOptions {
@@ -105,16 +113,20 @@ export function placedWidget({
       }
       const feeds: Feed[] = []
       const follow = (feed: Feed) => void feeds.push(feed)
-      const draw = create({ stage, panel, redraw, follow, keepFree })
+      let shownStyle: ShownStyle = {}
+      const draw = create({ stage, panel, redraw, follow, keepFree, wear })
       let state: StudioState | undefined
       let placement: OverlayStudioWidgetPlacement | undefined
       let parts: UnknownRecord = {}
       let leaving: ReturnType<typeof setTimeout> | undefined
+      /** Since the app doesn't answer any more. */
+      let outdated = false
 
       function fit(): void {
         if (!placement || place.hidden) return
-        const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
-        const letters = Math.max(usual, SMALLEST_LETTERS[stage.format])
+        const width = (stage.width * placement.widthPercent) / 100
+        const smallest = Math.min(SMALLEST_LETTERS[stage.format], width / FEWEST_ACROSS)
+        const letters = Math.max(width / lettersAcross, smallest)
         const [above, below] = taken
         const room = stage.height - above - below
         const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
@@ -159,6 +171,18 @@ export function placedWidget({
         }
       }
 
+      function dress(): void {
+        if (!state || !placement) return
+        const style = { ...placement, ...shownStyle }
+        wearOwnStyle(place, style, state)
+        drawBorder(panel, style, state.accentColor)
+      }
+      function wear(next: ShownStyle): void {
+        if (JSON.stringify(next) === JSON.stringify(shownStyle)) return
+        shownStyle = next
+        dress()
+      }
+
       function redraw(): void {
         if (!state) return
         const modules = (parts[LIVE_MODULES] ?? []) as WidgetModulePreference[]
@@ -168,7 +192,7 @@ export function placedWidget({
         // Before a creator is connected, nothing is on; trying things out is possible all the same.
         const tried = stage.preview && (sampled === true || !module)
         const allowed = tried || module?.enabled === true
-        show(wanted && allowed && draw({ state, live: parts, module }))
+        show(!outdated && wanted && allowed && draw({ state, live: parts, module }))
         fitSoon()
       }
 
@@ -182,17 +206,18 @@ export function placedWidget({
             placeBox(place, placement)
             place.classList.toggle('customArea', aspectRatioLocked === false)
             place.style.height = heightPercent === undefined ? '' : `${heightPercent}%`
-            wearOwnStyle(place, placement, next)
-            drawBorder(panel, placement, next.accentColor)
+            dress()
           }
           redraw()
         },
         show(next) {
           parts = next
+          outdated = false
           redraw()
         },
         lost() {
-          if (needsApp) show(false)
+          outdated = needsApp === true
+          redraw()
         },
         dispose() {
           clearTimeout(leaving)

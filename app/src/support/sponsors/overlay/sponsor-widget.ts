@@ -1,5 +1,9 @@
 import './sponsor-widget.css'
 import { element } from '@qiv/events/element'
+import {
+  normalizeOverlayBorder,
+  normalizeOverlayTypography,
+} from '../../../stream/overlay-projects/overlay-item-style.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import {
@@ -23,6 +27,17 @@ const ROOM_FOR_CODE = 27
 /** Less leaves three letters of the name beside the picture, and one of the code in each line. */
 const ROOM_FOR_PICTURE = 9
 
+/** What the creator has given this picture goes before the style of the place in which all take turns. */
+function styleOf(sponsor: OverlayStudioAsset) {
+  const border = sponsor.borderStyle === 'off' ? {} : normalizeOverlayBorder(sponsor)
+  return { ...normalizeOverlayTypography(sponsor), ...border }
+}
+
+function bannerOf({ sponsorBanner, accentColor }: OverlayStudioAsset) {
+  const banner = normalizeSponsorBanner(sponsorBanner)
+  return { ...banner, accent: accentColor ?? banner.accent }
+}
+
 /** The project's sponsors, who take turns in one place. */
 export const sponsorWidget = placedWidget({
   id: 'sponsor',
@@ -30,7 +45,7 @@ export const sponsorWidget = placedWidget({
   live: [STREAM_SPONSORS],
   lettersAcross: SPONSOR_LETTERS,
   sampled: true,
-  create({ stage, panel, redraw, keepFree }) {
+  create({ stage, panel, redraw, keepFree, wear }) {
     // The banner inside has the panel's look; artwork has its own.
     panel.classList.add('bare')
     const portrait = stage.format === 'portrait'
@@ -88,7 +103,7 @@ export const sponsorWidget = placedWidget({
     }
 
     function drawBanner(sponsor: OverlayStudioAsset, news: WidgetNews): void {
-      const banner = normalizeSponsorBanner(sponsor.sponsorBanner)
+      const banner = bannerOf(sponsor)
       const room = roomOf(news)
       const isCompact = portrait ? banner.portraitLayout === 'compact' : room < ROOM_FOR_CODE
       const isTight = isCompact && room < ROOM_FOR_PICTURE
@@ -111,15 +126,17 @@ export const sponsorWidget = placedWidget({
       panel.append(drawn)
     }
 
-    function drawGoal({ id, sponsorDetails, sponsorBanner }: OverlayStudioAsset, { live }: WidgetNews): void {
+    function drawGoal(sponsor: OverlayStudioAsset, { live }: WidgetNews): void {
+      const { id, sponsorDetails } = sponsor
       const { goal } = normalizeSponsorDetails(sponsorDetails)
+      const { accent } = bannerOf(sponsor)
       const current = goalCurrent(live[STREAM_SPONSORS], id)
       const shown = current !== undefined && showsGoal(goal, stage.format)
-      const look = shown ? JSON.stringify([goal, current]) : ''
+      const look = shown ? JSON.stringify([goal, current, accent]) : ''
       if (look === drawnGoal) return
       drawnGoal = look
       goalBar?.remove()
-      goalBar = shown ? buildSponsorGoal(goal, current, normalizeSponsorBanner(sponsorBanner).accent) : undefined
+      goalBar = shown ? buildSponsorGoal(goal, current, accent) : undefined
       if (goalBar) panel.append(goalBar)
     }
 
@@ -133,6 +150,7 @@ export const sponsorWidget = placedWidget({
         clear()
         return false
       }
+      wear(styleOf(turn.sponsor))
       drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
       if (goalBar) keepFree(EDGE, besideGoal(news.state, stage))

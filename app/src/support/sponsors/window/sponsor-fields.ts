@@ -145,7 +145,7 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
       ]),
       portraitLayout: createChoiceField('In portrait', [
         { value: 'compact', label: 'Compact, with the code below' },
-        { value: 'wide', label: 'Wide, in one row' },
+        { value: 'wide', label: 'Wide, in one row without the website' },
       ]),
       motion: createToggleField('A short shine when it appears'),
     },
