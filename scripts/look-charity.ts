@@ -31,7 +31,8 @@ interface Scene {
   display?: Partial<CharityDisplay>
   progress?: Partial<CharityProgress> | null
   look?: Partial<StudioState>
-  page?: 'foreground' | 'alerts-giveaways'
+  widget?: 'charity' | 'donor-scroller'
+  /** A donor is thanked, on the page of the alerts. */
   donation?: boolean
 }
 
@@ -57,7 +58,7 @@ const manual: Scene = {
   goal: { kind: 'manual', donationUrl: 'https://give.example/food-bank' },
   look: { charityLabel: 'Dinner for 500 neighbours', charityCurrent: 320, charityTarget: 500 },
 }
-const donors: Scene = { page: 'foreground', look: { charityEnabled: false } }
+const donors: Scene = { widget: 'donor-scroller', look: { charityEnabled: false } }
 const scroller = { enabled: true, template: 'Look at this legend — {name} — {amount}' }
 
 const scenes: Record<string, Scene> = {
@@ -86,8 +87,7 @@ const scenes: Record<string, Scene> = {
   },
 }
 
-function stateOf({ goal, display, look, page }: Scene, format: OverlayStudioCanvasFormat): StudioState {
-  const widget = page === 'foreground' ? 'donor-scroller' : 'charity'
+function stateOf({ goal, display, look, widget = 'charity' }: Scene, format: OverlayStudioCanvasFormat): StudioState {
   const widgets = ([widget, 'alert'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
   const usual = studioState(readProjects({}), 'live', format)
   const charityGoal = {
@@ -152,7 +152,7 @@ for (const name of wanted) {
   for (const step of [false, shown.donation === true]) {
     donated = step
     await Promise.all(
-      sources[shown.page ?? 'alerts-giveaways'].map(async ({ page }) => {
+      sources[shown.donation ? 'alerts-giveaways' : 'foreground'].map(async ({ page }) => {
         await page.clock.runFor(4000)
         await page.waitForTimeout(500)
         await page.clock.runFor(2000)
@@ -160,7 +160,7 @@ for (const name of wanted) {
     )
   }
   await Promise.all(
-    sources[shown.page ?? 'alerts-giveaways'].map(({ page, name: source }) =>
+    sources[shown.donation ? 'alerts-giveaways' : 'foreground'].map(({ page, name: source }) =>
       page.screenshot({ path: stage.fileOf(`${name}-${source}`) }),
     ),
   )

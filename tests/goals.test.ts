@@ -1,4 +1,4 @@
-import type { Browser } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
@@ -103,9 +103,14 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
 })
 
 test('a fundraiser is set up on one page; viewers see its total, and each donor is thanked', async () => {
-  const stream = await browser.newPage()
-  await stream.addInitScript(forgetNewerWays)
-  await stream.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
+  async function openSource(kind: string): Promise<Page> {
+    const page = await browser.newPage()
+    await page.addInitScript(forgetNewerWays)
+    await page.goto(`${app.overlayOrigin}/browser/${kind}/live?format=landscape`)
+    return page
+  }
+  const stream = await openSource('foreground')
+  const alerts = await openSource('alerts-giveaways')
   const shows = (text: string) => stream.getByText(text).first().waitFor({ timeout: 30_000 })
   const source = app.window.getByLabel('Where you raise money', { exact: true })
   const turnOn = (name: string) => app.window.getByRole('switch', { name, exact: true }).check()
@@ -130,12 +135,12 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await write('Amount', '12,50')
   await press('Celebrate it on stream')
   await app.window.getByText('Confirmed donation alert queued.').first().waitFor()
-  const artwork = stream.locator('[data-extra-life-animation="donation-5"]')
+  const artwork = alerts.locator('[data-extra-life-animation="donation-5"]')
   await artwork.getByText('Robin donated $12.50').waitFor()
 
   // Who prepares another scene meanwhile isn't told that viewers see no fundraiser.
   await app.window.getByRole('combobox', { name: 'Project', exact: true }).selectOption({ label: 'Ending' })
   await app.window.getByRole('heading', { name: 'Your open project doesn’t show a fundraiser' }).waitFor()
   await shows('of $100')
-  await stream.close()
+  await Promise.all([stream.close(), alerts.close()])
 })

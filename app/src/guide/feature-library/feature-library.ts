@@ -143,7 +143,7 @@ export const featureLibrary: readonly LibraryItem[] = [
     route: 'charity',
     preview: '$640 of $1,000 raised together',
     moduleId: 'charity',
-    sharedSource: 'alerts',
+    sharedSource: 'foreground',
     groupedHost: 'charity',
     canvasId: 'charity',
   },

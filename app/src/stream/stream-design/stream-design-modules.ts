@@ -14,7 +14,7 @@ export const streamDesignModules: Readonly<Record<string, StreamDesignFollow>> =
   'reward-cards': alerts('reward presentation'),
   'monthly-standings': alerts('monthly board'),
   'points-games': alerts('monthly board'),
-  charity: alerts('charity card'),
+  charity: foreground('charity card'),
   'shared-poll': alerts('poll'),
   'game-queue': alerts('game queue'),
   subathon: alerts('subathon timer'),

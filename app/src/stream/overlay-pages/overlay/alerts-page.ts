@@ -7,7 +7,6 @@ import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
 import { creditsRoomWidget } from '../../../evening/credits/overlay/credits-room.ts'
 import { alertWidget } from '../../../support/alerts/overlay/alert-widget.ts'
 import { charityAlertsWidget } from '../../../support/charity/overlay/charity-alerts-widget.ts'
-import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
 import '../../../support/extra-life/overlay/alert-dress.ts'
 import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
 import { subathonWidget } from '../../../support/subathon/overlay/subathon-widget.ts'
@@ -16,7 +15,6 @@ import { runWidgets } from './run-widgets.ts'
 /** "Alerts & Giveaways". Alerts come last: they lie over everything, and what comes along with events is taken in before. */
 runWidgets([
   subathonWidget,
-  charityWidget,
   monthlyWidget,
   queueWidget,
   pollWidget,

@@ -4,6 +4,7 @@ import { wheelRoom } from '../../../community/giveaways/overlay/wheel-room.ts'
 import { crowdWidget } from '../../../community/viewer-crowd/overlay/crowd-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
 import { alertRoom } from '../../../support/alerts/overlay/alert-room.ts'
+import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
 import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
 import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
@@ -37,6 +38,7 @@ runWidgets([
   supportersWidget,
   goalWidget,
   goalTimerWidget,
+  charityWidget,
   donorScrollerWidget,
   creatorBannerWidget,
   countdownWidget,

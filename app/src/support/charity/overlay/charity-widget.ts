@@ -5,7 +5,7 @@ import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-stu
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
-import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
+import { raiseStreamMoment } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { createGoalMilestoneTracker } from '../../goals/milestone-tracker.ts'
 import { createProgressBar } from '../../goals/overlay/progress-bar.ts'
@@ -74,7 +74,6 @@ export const charityWidget = placedWidget({
     panel.append(artwork.root, said, code.root, link, donors.root)
 
     const track = createGoalMilestoneTracker()
-    const raise = createMomentSender(stage.preview)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target: asked, milestone }) => {
         if (asked === 'charity') showGoalCelebration(said, milestone)
@@ -119,7 +118,7 @@ export const charityWidget = placedWidget({
       })
       if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) {
         showGoalCelebration(said, milestone)
-        raise({ kind: 'goal', size: milestone === 100 ? 3 : 1 })
+        raiseStreamMoment('goal', document, milestone === 100 ? 3 : 1)
       }
       // Until its total is known, a fundraiser has something to say only with a way to give.
       return card.raised !== '' || card.link !== '' || stage.preview

@@ -105,7 +105,7 @@ export function createPlaceCard(
     update() {
       drawFields()
       setText(help, placement().locked ? texts.locked : texts.free)
-      const output = projectOutput('alerts-giveaways', shell.settings.overlayOrigin, editing)
+      const output = projectOutput('foreground', shell.settings.overlayOrigin, editing)
       if (address.link.textContent !== output.url) status.say('')
       address.show(output)
       const { canvasFormat } = editing.project

@@ -79,8 +79,8 @@ test.each<[what: string, message: object, from?: object, layer?: PreviewLayer]>(
 })
 
 test('hears how charity came out from the page that draws it', () => {
-  report('alerts', { type: 'qiv-project-widget-size', id: 'charity', width: 700, height: 200 })
-  ready('alerts', { charity: true })
+  report('foreground', { type: 'qiv-project-widget-size', id: 'charity', width: 700, height: 200 })
+  ready('foreground', { charity: true })
   expect(latest()).toMatchObject({ bounds: { charity: { width: 700 } }, visibility: { charity: true } })
 })
 

@@ -24,7 +24,7 @@ const told: Readonly<Record<OverlayStudioWidgetId, Told | undefined>> = {
   subathon: { layer: 'alerts' },
   credits: undefined,
   'donor-scroller': { layer: 'foreground', width: toldWidths['donor-scroller'] },
-  charity: { layer: 'alerts', width: 'any' },
+  charity: { layer: 'foreground', width: 'any' },
   goal: { layer: 'foreground', width: 'any' },
   ticker: { layer: 'foreground', width: toldWidths.ticker },
   countdown: { layer: 'foreground' },
