@@ -14,3 +14,18 @@ test('a theme that one scene has can be given to the others, in the open format 
   expect(projectLayout(all, 'brb', 'landscape').design).toEqual(theme)
   expect(projectLayout(all, 'brb', 'portrait').design).toBeUndefined()
 })
+
+test('an Extra Life theme brings each scene’s own campaign, and names the scenes that have none', () => {
+  const theme = streamDesignForCollection('extra-life')!
+  const charityGoal = { kind: 'participant', reference: '512345', currency: 'USD' }
+  const plain = normalizeOverlayStudioConfig({})
+  const one = { ...plain, ...withLayoutFields(plain, 'live', 'landscape', { charityGoal }) }
+  const all = { ...one, ...withThemeForAll(one, theme) }
+  expect(projectLayout(all, 'live', 'landscape')).toMatchObject({
+    design: theme,
+    charityEnabled: true,
+    charityGoal: { reference: '512345', display: { layout: 'hospital' } },
+  })
+  expect(projectLayout(all, 'brb', 'landscape').design).toBeUndefined()
+  expect(notWornNote(all, theme)).toContain('Starting Soon, Be Right Back and Ending have no Extra Life campaign')
+})

@@ -5,7 +5,6 @@ import {
   element,
   type SettingsField,
   setAttribute,
-  setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -13,6 +12,7 @@ import { otherFormat } from '../../overlay-projects/overlay-formats.ts'
 import { createEditingForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { bringsFundraiser } from '../../scene-library/worn-design.ts'
 import { leftOutNote, sceneLevelNames } from '../../scenes/left-out-pieces.ts'
 import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
@@ -31,7 +31,7 @@ import {
   sceneThemeName,
   showInLabels,
 } from '../scene-look.ts'
-import { notWornNote, withThemeForAll } from '../theme-for-all.ts'
+import { fitsOthers, notWornNote, withThemeForAll } from '../theme-for-all.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { hasGraphicsCard } from './graphics-card.ts'
 import type { LookPlace } from './look-place.ts'
@@ -55,7 +55,8 @@ const NOT_LOADED = 'Connect this computer and load a project first.'
 const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
 const CHOOSE_LIGHT =
   'This computer has no graphics card that draws the scene, so it takes time from your game. Choose Light.'
-const FOR_ALL = 'All scenes wear this theme now · saving…'
+const FOR_ALL = 'Your scenes wear this theme now · saving…'
+const NO_CHARITY = 'Turn on Charity first: this theme shows your fundraiser.'
 const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
 
 /** The new design, and what is said of it. */
@@ -75,7 +76,7 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
 
 /** The project's theme, and what its scene shows. */
 export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
-  const { editing, selection, shell } = editor
+  const { editing, selection, shell, switches, widgets } = editor
   const swatch = element('span', { class: 'sceneSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
   const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'), {
@@ -207,8 +208,10 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
     drawEffects(design)
     setText(otherScenes, design ? notWornNote(editing.config, design) : '')
-    for (const part of [otherScenes, giveToAll]) show(part, otherScenes.textContent !== '')
-    setFlag(giveToAll, 'disabled', !editing.ready)
+    show(otherScenes, otherScenes.textContent !== '')
+    show(giveToAll, design !== undefined && fitsOthers(editing.config, design))
+    const waitsForCharity = bringsFundraiser('project', design) && !widgets.offered(switches.list).includes('charity')
+    allowUnless(giveToAll, waitsForCharity ? NO_CHARITY : '', !editing.ready)
     compareFormats(design)
     setText(leftOut, leftOutNote(editing.layout))
     show(leftOut, leftOut.textContent !== '')

@@ -21,11 +21,12 @@ import {
 } from '../../stream-design/stream-design.ts'
 import { type DesignSettings, editedDesign, reactiveDesign, withSceneOf } from '../design-settings.ts'
 import type { DesignScope } from '../library-designs.ts'
+import { wornFields } from '../worn-design.ts'
 import { createAppLook } from './app-look.ts'
 import { createDesignForm } from './design-form.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
 import { createLookSample } from './previews.ts'
-import { type DesignTools, saveDesign, wornFields } from './save-design.ts'
+import { type DesignTools, saveDesign } from './save-design.ts'
 
 const headings: Readonly<Record<DesignScope, string>> = {
   project: 'Customize theme',

@@ -1,12 +1,9 @@
-import { normalizeCharityGoal } from '../../../support/fundraiser/charity-goal.ts'
-import { extraLifeHospitalGoal } from '../../../support/fundraiser/hospital-goal.ts'
-import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
-import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import type { StreamDesignSettings } from '../../stream-design/stream-design.ts'
-import { type DesignScope, designFields } from '../library-designs.ts'
+import type { DesignScope } from '../library-designs.ts'
 import type { LibraryView } from '../library-search.ts'
+import { bringsFundraiser, lacksFundraiser, wornFields } from '../worn-design.ts'
 
 /** Why nothing can be added while no project is open, by what it would be. */
 export const notReady: Partial<Record<LibraryView, string>> = {
@@ -25,16 +22,6 @@ const texts = {
 
 export type DesignTools = Pick<StudioTools, 'editing' | 'widgets' | 'switches' | 'shell'>
 
-/** What viewers see with a design. One for the fundraiser's card puts that card on stream. */
-export function wornFields(
-  layout: OverlayStudioFormatLayout,
-  scope: DesignScope,
-  design: StreamDesignSettings | undefined,
-): Partial<OverlayStudioFormatLayout> {
-  const card = scope === 'charity' && design ? withWidgetShown(layout, 'charity', true) : {}
-  return { ...card, ...designFields(scope, design) }
-}
-
 /**
  * Saves a design of the open layout at once, or takes it off. An Extra Life design brings the creator's own fundraiser on
  * stream, in its layout. What can't be saved is taken back, with a sentence for the creator.
@@ -47,16 +34,11 @@ export async function saveDesign(
   if (!editing.ready) throw new Error(notReady.themes)
   const { layout } = editing
   const { id, canvasFormat } = editing.project
-  const bringsFundraiser =
-    design?.collection === 'extra-life' && (scope === 'charity' || (scope === 'project' && design.parts !== 'frames'))
-  const showsFundraiser = bringsFundraiser || (scope === 'charity' && design)
+  const isForFundraiser = bringsFundraiser(scope, design)
+  const showsFundraiser = isForFundraiser || (scope === 'charity' && design)
   if (showsFundraiser && !widgets.offered(switches.list).includes('charity')) throw new Error(texts.noCharity)
-  const charityGoal = bringsFundraiser ? extraLifeHospitalGoal(normalizeCharityGoal(layout.charityGoal)) : undefined
-  if (bringsFundraiser && !charityGoal) throw new Error(texts.noCampaign)
-  const fields = {
-    ...wornFields(layout, scope, design),
-    ...(charityGoal && { ...withWidgetShown(layout, 'charity', true), charityGoal }),
-  }
+  if (lacksFundraiser(layout, scope, design)) throw new Error(texts.noCampaign)
+  const fields = wornFields(layout, scope, design)
   try {
     await editing.saveChange(
       (config) => withLayoutFields(config, id, canvasFormat, fields),
@@ -66,7 +48,7 @@ export async function saveDesign(
   } catch {
     throw new Error(texts.unconfirmed)
   }
-  if (!bringsFundraiser) return
+  if (!isForFundraiser) return
   shell.navigation.openSidebarRoute('charity')
   shell.navigation.focusFoundControl('#charityLook')
 }
