@@ -1,4 +1,4 @@
-import { label, list, record, text, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
+import { isRecord, label, list, record, text, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
 import { normalizeBroadcastCaptureSources } from './capture-sources.ts'
 import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
 import {
@@ -107,7 +107,7 @@ function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRec
     countdownStartOnScene: startsOnScene || own?.countdownStartOnScene,
     countdownStartOnMeldScene: startsOnScene || own?.countdownStartOnScene,
     goalMetric: own?.goalMetric,
-    sceneKit: layouts.find(({ sceneKit }) => sceneKit)?.sceneKit,
+    sceneKit: layouts.find(({ sceneKit }) => isRecord(sceneKit))?.sceneKit,
     browserSlug: layouts.find(({ browserSlug }) => browserSlug)?.browserSlug,
   }
 }

@@ -99,6 +99,7 @@ test('projects keep their own values, and both formats theirs', () => {
       {
         id: 'starting',
         creatorBannerEnabled: true,
+        sceneKit: 'damaged',
         countdownStartedAt: '2030-01-01T00:00:00Z',
         countdownEndsAt: '2030-01-01T00:05:00Z',
         formatLayouts: {

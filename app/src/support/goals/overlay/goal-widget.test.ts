@@ -32,6 +32,18 @@ test.each([
   widget.dispose()
 })
 
+test('the creator’s further goals stay on stream while the subscription goal can’t be read', () => {
+  const stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false } as const
+  const widget = goalWidget.create(stage)
+  widget.update({ ...project, goalMetric: 'subscriptions' })
+  const modules = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+  widget.show({ modules, [STREAM_GOALS]: { goals: [microphone] } })
+  const shown = document.querySelector('.widgetPlace:not([hidden])')
+  expect(shown?.querySelector('.moreGoals')?.textContent).toContain('New microphone')
+  expect(shown?.querySelector('.goalHead:not([hidden])')).toBeNull()
+  widget.dispose()
+})
+
 test('what a goal got while the service was away is no news on stream', () => {
   const widget = goalWidget.create({
     format: 'landscape',

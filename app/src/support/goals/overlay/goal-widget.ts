@@ -110,15 +110,18 @@ export const goalWidget = placedWidget({
       const { current, target, fresh } = goal ?? { current: Number.NaN, target: 1, fresh: false }
       const key = `${state.activeScene} ${goalMetric}`
       const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden, fresh })
-      if (!goal) return false
-      main.draw({
-        name: goal.label,
-        value: `${numbers.format(hundredths(current))} / ${numbers.format(target)}`,
-        done: Math.min(current / target, 1),
-      })
-      milestones.show(goal.milestones, goal.scrolls)
+      // One that can't be read takes no others off the stream.
+      if (!goal && goals.length === 0) return false
+      if (goal) {
+        main.draw({
+          name: goal.label,
+          value: `${numbers.format(hundredths(current))} / ${numbers.format(target)}`,
+          done: Math.min(current / target, 1),
+        })
+        milestones.show(goal.milestones, goal.scrolls)
+      }
       // Beside goals of the creator's own it would look forgotten.
-      head.hidden = goals.length > 0 && isUntouchedGoal(state)
+      head.hidden = !goal || (goals.length > 0 && isUntouchedGoal(state))
       list.draw(goals)
       if (goals.length > 0) panel.dataset.goalSetRows = String(goals.length)
       else delete panel.dataset.goalSetRows
