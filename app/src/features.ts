@@ -119,7 +119,7 @@ export function startFeatures(core: Core): Features {
   startMonthlyPoints(projects, widgets)
   startArcade({ modules, alerts, words })
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds, session, words })
-  startPolls(core, { account, modules, chat, widgets, rounds, session })
+  startPolls(core, { account, modules, chat, widgets, rounds, session, reports })
   const software = startStreamingSoftware(core, { reports })
   startControlDeck(core, account)
   startSpeech(core, account, chat, alerts)

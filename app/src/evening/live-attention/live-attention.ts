@@ -130,9 +130,12 @@ export function parseLiveAttention(stored: unknown): LiveAttentionItem[] {
   return pruneLiveAttention(list(stored, MOST_ITEMS, normalizeItem))
 }
 
-/** What is left for the next window: the questions that the last one listed went with it. */
-export function withoutFormerQuestions(items: readonly LiveAttentionItem[]): LiveAttentionItem[] {
-  return items.filter((item) => !isOpen(item) || item.kind !== 'question')
+/** Somebody to thank or to welcome, for as long as the evening lasts. */
+export const ofTheEvening: AttentionMatcher = ({ kind }) => kind === 'supporter' || kind === 'raid'
+
+/** What is left for the next window: the questions that the last one listed went with it, and the evening if it is over. */
+export function fromFormerWindow(items: readonly LiveAttentionItem[], sameEvening: boolean): LiveAttentionItem[] {
+  return items.filter((item) => !isOpen(item) || !(item.kind === 'question' || (!sameEvening && ofTheEvening(item))))
 }
 
 /** Whether both lists show the same thing. Quick for a list in which nothing was resolved, asked after every status. */

@@ -14,6 +14,11 @@ export interface StreamSession {
   setBroadcasting(active: boolean): void
   setChange(change: StreamSession['change']): void
   readonly changed: Listeners<void>
+  /**
+   * A start has opened another report than the last one in this window, which may stay open for days: what it shows of
+   * the evening before goes.
+   */
+  readonly newEvening: Listeners<void>
 }
 
 const REQUESTED = 'qiv-stream-assistant-active'
@@ -67,5 +72,6 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
       void changed.tell()
     },
     changed,
+    newEvening: new Listeners(),
   }
 }

@@ -177,6 +177,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     questions.clear()
     chat.updateChatView()
   })
+  shell.session.newEvening.add(view.clearChatHistory)
   view.onCreator((creator) => {
     removals.forget()
     // Signed out: the page that comes next knows nobody whom it could forget.

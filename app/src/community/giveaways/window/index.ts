@@ -27,7 +27,7 @@ type GiveawaysBridge = BridgeOf<typeof giveawaysBridge>
 
 /** Runs the creator's giveaway from the Live screen, and tells of its winners. */
 export function mountGiveaways(
-  { navigation, status }: Shell,
+  { navigation, status, session }: Shell,
   bridge: GiveawaysBridge,
   { tools, chat, speech, stream, goals, troubles }: GiveawaysOptions,
 ): void {
@@ -77,6 +77,7 @@ export function mountGiveaways(
     tile.opened(prize)
   })
 
+  session.newEvening.add(tile.forgetWinner)
   bridge.onGiveawayWinner((notice) => {
     const { said, note } = winnerWords(notice, speech.names.safeViewerName(notice.winner))
     chat.tavrinReply(said)

@@ -30,6 +30,8 @@ export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
   opened(prize: string): void
   /** The stream has seen whose name was drawn, which stands here until viewers can enter again. */
   tellWinner(notice: DrawnName): void
+  /** Another evening begins. */
+  forgetWinner(): void
 }
 
 type DrawnName = Pick<GiveawayWinnerNotice, 'winner' | 'claimless'>
@@ -163,6 +165,10 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     },
     tellWinner({ winner, claimless }) {
       drawn = { creatorId: deps.creator(), winner, claimless }
+      void made?.load()
+    },
+    forgetWinner() {
+      drawn = undefined
       void made?.load()
     },
   }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { pollsBridge } from '../bridge.ts'
 import type { PollOnStream } from '../poll-on-stream.ts'
@@ -8,13 +10,15 @@ import { startPolls } from './index.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('only chats whose viewers may vote are called to vote', async () => {
+test('only chats whose viewers may vote are called to vote, and the next evening begins without a result', async () => {
   const { core, account, readers, service } = await createFakeReaders()
   const posted: string[] = []
   service['chat/respond'] = (({ platform }: { platform: string }) => {
     posted.push(platform)
     return { sent: true }
   }) as never
+  const opened = new Listeners<StreamRecap>()
+  const open = (id: string) => opened.tell({ id } as StreamRecap)
   let onStream = (): PollOnStream | null => null
   startPolls(core, {
     account,
@@ -27,7 +31,9 @@ test('only chats whose viewers may vote are called to vote', async () => {
     },
     rounds: startRounds(core),
     session: { atEnd() {} },
+    reports: { opened },
   })
+  await open('friday')
   for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
   const ask = async (platforms: string[]) => {
     const poll = { question: 'Which map?', options: ['Harbor', 'Desert'], platforms, duration: 15, allowChanges: true }
@@ -46,4 +52,10 @@ test('only chats whose viewers may vote are called to vote', async () => {
   }
   expect(await ask(['kick'])).toEqual([true, 'kick', 'kick'])
   expect(await ask(['youtube'])).toEqual([false])
+
+  const result = async () => (await core.ask(pollsBridge.sharedPoll, 'ada'))?.question
+  await open('friday')
+  expect(await result()).toBe('Which map?')
+  await open('saturday')
+  expect(await result()).toBeUndefined()
 })

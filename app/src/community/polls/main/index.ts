@@ -6,6 +6,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import { isSwitchedOff } from '../../../base/feature-switches/widget-modules.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
+import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
@@ -21,6 +22,7 @@ export interface PollsOptions {
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atEnd'>
+  reports: Pick<StreamReportsHost, 'opened'>
 }
 
 const FEATURE = 'poll'
@@ -35,7 +37,10 @@ function onClock<View extends PollView | null>(view: View): View {
 }
 
 /** Asks the viewers of all platforms one question at a time. */
-export function startPolls(core: Core, { account, modules, chat, widgets, rounds, session }: PollsOptions): void {
+export function startPolls(
+  core: Core,
+  { account, modules, chat, widgets, rounds, session, reports }: PollsOptions,
+): void {
   const { announcements, commands } = chat
   const poll = new SharedPollModule({
     creatorId: () => core.account.creatorId,
@@ -80,6 +85,11 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
     if (isSwitchedOff(to, FEATURE)) poll.disable()
   })
   session.atEnd('games', () => poll.streamEnded())
+  let evening = ''
+  reports.opened.add(({ id }) => {
+    if (id !== evening) poll.forgetResult()
+    evening = id
+  })
   account.changed.add(() => poll.forget())
   core.quit.onEnd('polls', () => poll.dispose())
   core.bridge.handle(pollsBridge.sharedPoll, (creatorId) => onClock(poll.get(creatorId)))

@@ -108,6 +108,11 @@ export class SharedPollModule {
     this.#follow()
   }
 
+  /** Another evening begins: the last one's result is no news any more. */
+  forgetResult(): void {
+    if (this.#poll.view?.status === 'closed') this.forget()
+  }
+
   /** Another creator is in force. */
   forget(): void {
     this.#counting = undefined

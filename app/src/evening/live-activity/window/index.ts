@@ -18,7 +18,7 @@ export interface LiveActivityOptions {
 
 /** Shows on the Live screen what happens on the stream. */
 export function mountLiveActivity(
-  { status }: Shell,
+  { status, session }: Shell,
   bridge: Pick<BridgeOf<typeof tiktokGiftsBridge>, 'onDirectTikTokGifts'>,
   { live, alerts, chat }: LiveActivityOptions,
 ): void {
@@ -35,6 +35,7 @@ export function mountLiveActivity(
     },
     gift: ({ key, ...gift }) => chat.showEvent({ id: `gift:${key}`, platform: 'tiktok', ...gift }),
   })
+  session.newEvening.add(() => activity.clear())
   live.place('events', activity.events)
   live.place('tiktok-gifts', activity.gifts)
   status.draw((snapshot, { creator }) => activity.setStatus(snapshot, creator))

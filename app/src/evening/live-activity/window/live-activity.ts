@@ -68,12 +68,18 @@ export class LiveActivity {
       this.#creator = creator
       this.#seen.clear()
       this.#seenGifts.clear()
-      this.#waiting = []
-      this.#list.replaceChildren()
+      this.clear()
       this.#showGifts([], '')
     }
     this.#directSource = creator !== '' && tiktokSource === 'direct' && directTikTok.connected
     if (!this.#directSource) this.#showGifts([], '')
+    this.#draw()
+  }
+
+  /** What happened doesn't come back: it stays known. */
+  clear(): void {
+    this.#waiting = []
+    this.#list.replaceChildren()
     this.#draw()
   }
 

@@ -7,13 +7,14 @@ import {
   type AttentionKind,
   type AttentionMatcher,
   type AttentionReport,
+  fromFormerWindow,
   type LiveAttentionItem,
+  ofTheEvening,
   parseLiveAttention,
   pruneLiveAttention,
   resolveLiveAttention,
   sameLiveAttention,
   upsertLiveAttention,
-  withoutFormerQuestions,
 } from '../live-attention.ts'
 import { createAttentionCard } from './attention-card.ts'
 import { openAttentionSource } from './attention-source.ts'
@@ -71,11 +72,19 @@ export function mountLiveAttention(
   const resolveAttentionWhere = (matches: AttentionMatcher) =>
     replaceItems(pruneLiveAttention(resolveLiveAttention(items, matches)))
 
+  const { session } = shell
+  let requested = session.streamAssistantRequested
+  const leaveEvening = () => resolveAttentionWhere(ofTheEvening)
+  session.newEvening.add(leaveEvening)
+  session.changed.add(() => {
+    if (requested && !session.streamAssistantRequested) leaveEvening()
+    requested = session.streamAssistantRequested
+  })
   shell.status.draw((_status, { creator }) => {
     if (creator === scope) return
     save()
     scope = creator
-    items = scope ? withoutFormerQuestions(parseLiveAttention(storage.read(key()))) : []
+    items = scope ? fromFormerWindow(parseLiveAttention(storage.read(key())), requested) : []
     card.render(items)
   })
   card.render(items)

@@ -78,8 +78,9 @@ test('the next window doesn’t ask for what only the last one could show', () =
   const { inbox, storage } = mount()
   inbox.addLiveAttention({ ...raid, dedupeKey: 'question:1', kind: 'question' })
   inbox.addLiveAttention(raid)
+  inbox.addLiveAttention(lost)
   vi.advanceTimersByTime(86_400_000)
-  expect(mount(storage).inbox.liveAttentionItems).toMatchObject([raid])
+  expect(mount(storage).inbox.liveAttentionItems).toMatchObject([lost])
   expect(card().querySelector('.help + ul .help')!.textContent).toMatch(/\s·\s.*3.*9:00/)
 })
 
@@ -95,7 +96,8 @@ test('resolving what isn’t there neither stores nor draws', async () => {
 
 test('a raid is saved now and then, and what is left when the window closes', () => {
   vi.useFakeTimers()
-  const { inbox, storage } = mount()
+  const { shell, inbox, storage } = mount()
+  shell.session.requestStreamAssistant(true)
   const write = vi.spyOn(storage, 'write')
   for (let second = 0; second < 30; second++) {
     inbox.addLiveAttention({ ...raid, dedupeKey: `alert:${second}` })
@@ -112,4 +114,16 @@ test('a supporter waits for the creator, however many others came since', () => 
   for (let gift = 0; gift < 60; gift++)
     inbox.addLiveAttention({ ...raid, dedupeKey: `alert:${gift}`, kind: 'supporter' })
   expect(inbox.liveAttentionItems.filter(isOpen)).toHaveLength(60)
+})
+
+test('whom the evening brought leaves with it, and what is broken stays', () => {
+  const { shell, inbox, storage } = mount()
+  shell.session.requestStreamAssistant(true)
+  inbox.addLiveAttention(raid)
+  inbox.addLiveAttention(lost)
+  const open = (items: typeof inbox.liveAttentionItems) => items.filter(isOpen).map(({ kind }) => kind)
+  dispatchEvent(new Event('pagehide'))
+  expect(open(mount(storage).inbox.liveAttentionItems)).toEqual(['connection', 'raid'])
+  shell.session.requestStreamAssistant(false)
+  expect(open(inbox.liveAttentionItems)).toEqual(['connection'])
 })

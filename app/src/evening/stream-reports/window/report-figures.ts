@@ -52,7 +52,9 @@ export function createFigures(recap: StreamRecap): HTMLElement[] {
   return figuresOf(recap).map(createFigure)
 }
 
-export function comparisonOf({ recap, previous }: ShownReport): string {
+/** Only of a stream that is over: the first quiet minutes say nothing of an evening. */
+export function comparisonOf({ recap, previous }: Pick<ShownReport, 'recap' | 'previous'>): string {
+  if (!recap.endedAt) return ''
   const { comparable, change } = chatRateComparison(recap, previous)
   if (!comparable || change === undefined || !previous) return ''
   const sameDay = localDay(previous.startedAt) === localDay(recap.startedAt)

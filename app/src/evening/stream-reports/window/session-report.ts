@@ -6,7 +6,7 @@ import type { RecapStart, streamReportsBridge } from '../bridge.ts'
 import type { StoredRecaps } from '../stream-recap.ts'
 
 export interface SessionReportOptions {
-  shell: Pick<Shell, 'status'>
+  shell: Pick<Shell, 'status' | 'session'>
   bridge: Pick<
     BridgeOf<typeof streamReportsBridge>,
     | 'startStreamRecap'
@@ -24,15 +24,20 @@ export interface SessionReportOptions {
 
 /** Opens and ends the creator's report with their session. */
 export function createSessionReport({ shell, bridge, plan, opened }: SessionReportOptions): StreamReport {
-  const { status } = shell
+  const { status, session } = shell
   /** Whose report this page has opened. */
   let owner = ''
+  /** The report that it opened last. */
+  let evening = ''
   let starting: Promise<void> | undefined
 
   async function open(creator: string): Promise<void> {
     const recaps = await bridge.startStreamRecap({ ...plan(), platforms: platformsTurnedOn(status.current) })
     if (creator !== status.creator) return
     owner = creator
+    const { id = '' } = recaps.active ?? {}
+    if (evening && id !== evening) session.newEvening.tellNow()
+    evening = id
     opened?.(recaps)
   }
 

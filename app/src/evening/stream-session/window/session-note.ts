@@ -16,6 +16,14 @@ export interface SessionNote {
   clear(): void
 }
 
+/** The service, or the app in its place, says so whatever was asked for. */
+const wantOfConnection = /\bnot paired\b|^pair QIV Tavrin first|\btemporarily unavailable\b/i
+
+interface Failure {
+  sentence: string
+  stillTrue(): boolean
+}
+
 /** The line beside the session's button that says what went wrong, or what happened by itself. Else it isn't there. */
 export function createSessionNote(status: StatusView): SessionNote {
   const root = element('p', {
@@ -24,7 +32,7 @@ export function createSessionNote(status: StatusView): SessionNote {
     role: 'status',
     hidden: true,
   })
-  const failures = new Map<PlatformId, string>()
+  const failures = new Map<PlatformId, Failure>()
   const said = new Map<string, () => boolean>()
   let news = ''
 
@@ -36,10 +44,19 @@ export function createSessionNote(status: StatusView): SessionNote {
     }
   }
 
+  /** What failed for want of a connection goes with it, once the service has answered again. */
+  function truthOf(sentence: string): () => boolean {
+    if (!wantOfConnection.test(sentence)) return () => true
+    const before = status.current?.lastHeartbeatAt
+    return () => !status.connected || !status.current?.serverOnline || status.current.lastHeartbeatAt === before
+  }
+
   function render(): void {
     if (status.current) forgetTold(status.current)
     for (const [sentence, stillTrue] of said) if (!stillTrue()) said.delete(sentence)
-    const trouble = [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' ')
+    for (const [platform, { stillTrue }] of failures) if (!stillTrue()) failures.delete(platform)
+    const unread = new Map([...failures].map(([platform, { sentence }]) => [platform, sentence]))
+    const trouble = [...said.keys(), readerFailureNote(unread)].filter(Boolean).join(' ')
     setState(root, trouble ? 'waiting' : 'good', trouble || news)
     show(root, root.textContent !== '')
   }
@@ -47,12 +64,12 @@ export function createSessionNote(status: StatusView): SessionNote {
   status.draw(render)
   return {
     root,
-    add(sentence, stillTrue = () => true) {
+    add(sentence, stillTrue = truthOf(sentence)) {
       said.set(sentence, stillTrue)
       render()
     },
     readerFailed(platform, sentence) {
-      failures.set(platform, sentence)
+      failures.set(platform, { sentence, stillTrue: truthOf(sentence) })
       render()
     },
     tell(sentence) {

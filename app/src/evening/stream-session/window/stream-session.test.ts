@@ -316,6 +316,17 @@ test('a reader that can’t start says why until it runs, and the others start a
   expect(note.hidden).toBe(true)
 })
 
+test('what failed for want of a connection is forgotten once the service answers again', async () => {
+  const { push, refused, bridge, note, press } = mount()
+  refused.set('kick', 'Pair QIV Tavrin first.')
+  bridge.changeStreamSession.mockResolvedValueOnce(['QIV Tavrin is not paired.'])
+  await press()
+  push({ serverOnline: false })
+  expect(note.textContent).toContain('QIV Tavrin is not paired.')
+  push({ serverOnline: true, lastHeartbeatAt: '2026-10-18T20:00:00.000Z' })
+  expect(note.textContent).toBe('')
+})
+
 test('the end also ends the tries of a reader that never started', async () => {
   const { refused, bridge, press } = mount()
   refused.set('kick', 'The QIV service is temporarily unavailable.')
