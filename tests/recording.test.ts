@@ -99,7 +99,7 @@ test('what was recorded is kept when the encoder is killed, and when the creator
 })
 
 test('what a sudden end of the app cut off is completed at the next start, and a folder that is gone is named', async () => {
-  const { recorded, ended, outputRoot } = await record(30, 'moved')
+  const { backend, recorded, ended, outputRoot } = await record(30, 'moved')
   await recorded
   const [part = ''] = await readdir(outputRoot)
   const left = join(folder, 'left')
@@ -109,6 +109,7 @@ test('what a sudden end of the app cut off is completed at the next start, and a
   // Another one is being recorded now.
   await copyFile(join(outputRoot, part), join(left, 'now.part.mkv'))
   await rename(outputRoot, `${outputRoot}-away`)
+  await backend.request('stop')
 
   const runtime = { ffmpeg: join(folder, 'ffmpeg.exe'), ffprobe: join(folder, 'ffprobe.exe'), outputRoot: folder }
   const owner = { changed: new Listeners<BroadcastAuthority>() }
