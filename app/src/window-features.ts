@@ -43,7 +43,7 @@ import { DesignDesk } from './stream/design-requests/window/index.ts'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { createEditing, saveBeforeQuit } from './stream/overlay-projects/window/index.ts'
 import { mountCreatorBrand, mountStudio } from './stream/overlay-studio/window/index.ts'
-import { StudioWidgets } from './stream/overlay-widgets/window/index.ts'
+import { OnStream, StudioWidgets } from './stream/overlay-widgets/window/index.ts'
 import { mountProjectEditor } from './stream/project-editor/window/index.ts'
 import { supportersStudioWidget } from './stream/recent-supporters/window/index.ts'
 import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } from './support/alerts/window/index.ts'
@@ -91,6 +91,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const editing = createEditing(shell, bridge)
   saveBeforeQuit(editing, bridge)
   const studioWidgets = new StudioWidgets()
+  const onStream = new OnStream({ status: shell.status, editing, widgets: studioWidgets })
   const isOff = (feature: ModuleId) => isSwitchedOff(shell.status.current?.widgetModules ?? [], feature)
   studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)
@@ -134,6 +135,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const studio = mountStudio(shell, bridge, {
     editing,
     widgets: studioWidgets,
+    onStream,
     copy: bridge.copyDiagnostics,
     sendTest: (say) => alerts.sendStudioTest({}, say),
   })
@@ -183,7 +185,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     stream: streamSession,
     troubles,
   })
-  mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals, troubles })
+  mountGiveaways(shell, bridge, { tools, editor, chat, speech, stream: streamSession, goals, troubles })
   const raids = mountRaids(shell, bridge, { tools, connections })
   mountArcade(shell, studio, library)
   mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })

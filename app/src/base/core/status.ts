@@ -72,6 +72,14 @@ export interface StreamRound {
   until?: number
 }
 
+/** A page of a creator's project that streaming software has open as a browser source. */
+export interface OpenOutput {
+  kind: 'background' | 'foreground' | 'alerts-giveaways'
+  /** Its id; empty for whichever project is open in the editor. */
+  project: string
+  format: 'landscape' | 'portrait'
+}
+
 /** The one snapshot of the main process that the main window draws. The order of its fields is the order it is built in. */
 export interface BridgeStatus {
   paired: boolean
@@ -134,6 +142,8 @@ export interface BridgeStatus {
   countingTrouble: string
   /** What viewers take part in on stream now. */
   streamRounds: readonly StreamRound[]
+  /** The browser sources that are there now. */
+  openOutputs: readonly OpenOutput[]
   /** What the creator has to finish in their own browser, as a sentence; empty while nothing waits there. */
   browserTask: string
   /** The newest news. */
@@ -203,6 +213,7 @@ export function quietStatus(): BridgeStatus {
     alertsTrouble: '',
     countingTrouble: '',
     streamRounds: [],
+    openOutputs: [],
     browserTask: '',
     detail: 'Connect this computer to begin.',
   }

@@ -17,7 +17,7 @@ import { createQueueSourceCard } from './queue-source.ts'
 export interface GameQueueOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'unseen'>
   copy(text: string): Promise<unknown>
 }
 
@@ -81,7 +81,7 @@ export function mountGameQueue(
         },
         opened,
       },
-      place: editor.placeOnStream('queue'),
+      unseen: () => editor.unseen('queue'),
     }),
   )
   bridge.onGameQueue((view) => {

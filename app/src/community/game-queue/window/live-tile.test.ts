@@ -7,8 +7,7 @@ import { queueTile } from './live-tile.ts'
 function openTile() {
   const state = { ...newGameQueue('one', new Date().toISOString()), enabled: true }
   const desk = { state: { creatorId: 'ada', state }, allow() {} } as unknown as ToolDesk<QueueView>
-  const place = { isThere: () => true, isSeen: () => true, put: () => '' }
-  const tile = queueTile({ bridge: {} as never, openQueue() {}, panel: {} as never, place })
+  const tile = queueTile({ bridge: {} as never, openQueue() {}, panel: {} as never, unseen: () => undefined })
   return { state, ...tile.create(desk) }
 }
 

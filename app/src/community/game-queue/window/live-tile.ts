@@ -1,8 +1,13 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { countText } from '../../../base/core/counted.ts'
 import { createButton, element, onFirstClick, setText, show } from '../../../base/page-tools/window/index.ts'
-import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
-import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
+import type {
+  StreamTool,
+  ToolBody,
+  ToolDesk,
+  ToolPanel,
+  ToolPlace,
+} from '../../../evening/stream-tools/window/index.ts'
 import type { gameQueueBridge, QueueView } from '../bridge.ts'
 import { newGameQueue } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
@@ -14,13 +19,13 @@ export interface QueueTileOptions {
   bridge: GameQueueBridge
   openQueue(): void
   panel: ToolPanel
-  place: PlaceOnStream
+  unseen: ToolPlace<QueueView>['unseen']
 }
 
 const said: Partial<Record<QueueAction['action'], string>> = { open: 'Queue open.', pause: 'Queue paused.' }
 
 /** The queue on the Live screen: who plays, and the two or three buttons between two games. */
-export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions): StreamTool<QueueView> {
+export function queueTile({ bridge, openQueue, panel, unseen }: QueueTileOptions): StreamTool<QueueView> {
   const nobody = newGameQueue('preview', new Date().toISOString())
 
   function create(desk: ToolDesk<QueueView>): ToolBody {
@@ -76,6 +81,6 @@ export function queueTile({ bridge, openQueue, panel, place }: QueueTileOptions)
     load: (creatorId) => bridge.gameQueue(creatorId),
     create,
     panel,
-    place: { ...place, wanted: ({ state }) => state?.enabled === true },
+    place: { unseen, wanted: ({ state }) => state?.enabled === true },
   }
 }

@@ -28,7 +28,7 @@ async function earn(prize: string) {
   }
   const others = { chat: {}, speech: {}, stream: { atStart() {} }, troubles: { provide: () => () => {} } }
   const tools = mountStreamTools(shell, { bringForward() {} }, fakeLiveScreen(shell))
-  mountGiveaways(shell, bridge as never, { ...others, tools, goals } as never)
+  mountGiveaways(shell, bridge as never, { ...others, tools, goals, editor: { unseen() {} } } as never)
   push({ paired: true, creatorId: 'ann' })
   shell.navigation.provide('feature-library', { panel: 'libraryPanel' })
   shell.navigation.openSidebarRoute('live')

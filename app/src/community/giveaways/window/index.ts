@@ -4,6 +4,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedGoals } from '../../../support/goals/window/index.ts'
 import type { CounterTroubles } from '../../../support/support-feed/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
@@ -16,6 +17,7 @@ import { UnseenWheel } from './unseen-wheel.ts'
 
 export interface GiveawaysOptions {
   tools: StreamTools
+  editor: Pick<ProjectEditor, 'unseen'>
   chat: Pick<MountedChat, 'tavrinReply'>
   speech: Pick<MountedSpeech, 'names'>
   stream: Pick<MountedStreamSession, 'atStart' | 'record'>
@@ -29,7 +31,7 @@ type GiveawaysBridge = BridgeOf<typeof giveawaysBridge>
 export function mountGiveaways(
   { navigation, status, session }: Shell,
   bridge: GiveawaysBridge,
-  { tools, chat, speech, stream, goals, troubles }: GiveawaysOptions,
+  { tools, editor, chat, speech, stream, goals, troubles }: GiveawaysOptions,
 ): void {
   const actions: QuickControlsOptions = {
     creator: () => status.creator,
@@ -46,6 +48,7 @@ export function mountGiveaways(
   const tile = giveawayTile({
     ...actions,
     show: () => unseen.show(),
+    unseen: () => editor.unseen('wheel'),
     panel: { title: 'Giveaway wheel', root: () => controls.root, opened: () => void controls.refresh() },
   })
 

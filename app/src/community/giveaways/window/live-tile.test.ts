@@ -32,6 +32,7 @@ async function openTile() {
     show: vi.fn(async () => {
       hidden = false
     }),
+    unseen: () => undefined,
   }
   const panel = { title: '', root: () => document.createElement('div'), opened() {} }
   const tile = giveawayTile({ ...deps, panel })

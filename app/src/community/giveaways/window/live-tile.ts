@@ -7,7 +7,13 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type {
+  StreamTool,
+  ToolBody,
+  ToolDesk,
+  ToolPanel,
+  ToolPlace,
+} from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState, GiveawayWinnerNotice } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 import { longRound, type QuickControlsOptions, takenUntil } from './giveaway-quick-controls.ts'
@@ -21,6 +27,7 @@ const texts = {
 export interface GiveawayTileOptions extends QuickControlsOptions {
   panel: ToolPanel
   show(): Promise<unknown>
+  unseen: ToolPlace<GiveawayQuickState>['unseen']
 }
 
 export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
@@ -102,7 +109,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     const showAgain = createButton('Show wheel', 'secondary', () =>
       desk.act(async () => {
         await deps.show()
-        return { said: 'Wheel shown on stream.' }
+        return { said: deps.unseen() ? '' : 'Wheel shown on stream.' }
       }),
     )
     const open = element('button', { type: 'submit', class: 'secondary', text: 'Open entries' })
@@ -154,6 +161,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     load: () => deps.load(),
     create,
     panel: deps.panel,
+    place: { unseen: deps.unseen, wanted: (state) => !state.hidden && openGiveaway(state) !== undefined },
     prefill(wanted) {
       prize.value = wanted
       made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)

@@ -13,7 +13,7 @@ import { createPollCard, type PollOrder } from './poll-card.ts'
 export interface PollsOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'unseen'>
 }
 
 export const pollStudioWidget = (navigation: Pick<Shell['navigation'], 'openSidebarRoute'>): StudioWidget => ({
@@ -37,7 +37,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     notLoaded: 'Could not load the poll. Choose Refresh poll to retry.',
     notDone: 'Could not confirm this poll action. Refresh before repeating.',
   })
-  const onStream = editor.placeOnStream('poll')
+  const unseen = () => editor.unseen('poll')
   let card: HTMLElement | undefined
   let follow = () => {}
 
@@ -54,7 +54,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         desk,
         isOn: () => !switches.isOff('poll'),
         availability: availability.root,
-        isSeen: onStream.isSeen,
+        isSeen: () => !unseen(),
         place: editor.createPlace('poll', 'Viewers see it on your open project while a poll runs.'),
       })
       follow = made.follow
@@ -75,7 +75,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         },
         opened,
       },
-      place: onStream,
+      unseen,
     }),
   )
   switches.onChange(() => desk.redraw())

@@ -1,7 +1,12 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
-import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
-import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
+import type {
+  StreamTool,
+  ToolBody,
+  ToolDesk,
+  ToolPanel,
+  ToolPlace,
+} from '../../../evening/stream-tools/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
 import { type PollButton, pollHindrance, pollNote } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
@@ -11,44 +16,42 @@ export type PollsBridge = BridgeOf<typeof pollsBridge>
 export interface PollTileOptions {
   bridge: PollsBridge
   panel: ToolPanel
-  place: PlaceOnStream
+  unseen: ToolPlace<PollView | null>['unseen']
 }
 
 const said = { close: 'Voting closed.', hide: 'Poll hidden from stream.', show: 'Poll shown on stream.' } as const
 
 /** The poll on the Live screen: how viewers vote, and what ends or hides it. */
-export function pollTile({ bridge, panel, place }: PollTileOptions): StreamTool<PollView | null> {
+export function pollTile({ bridge, panel, unseen }: PollTileOptions): StreamTool<PollView | null> {
   function create(desk: ToolDesk<PollView | null>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const press = (label: string, action: Exclude<PollButton, 'start'>) =>
       createButton(label, 'secondary', () =>
         desk.act(async (creatorId) => ({
-          said: said[action],
+          // The tile says it of one that viewers can't see.
+          said: action === 'show' && unseen() ? '' : said[action],
           state: await bridge.sharedPollAction({ creatorId, action }),
         })),
       )
     const close = press('Close voting', 'close')
     const hide = press('Hide poll', 'hide')
     const showOn = press('Show poll', 'show')
-    const start = createButton('New poll', 'secondary', () => desk.openSettings())
 
     return {
       value,
-      actions: [start, close, showOn, hide],
+      actions: [close, showOn, hide],
       draw() {
         const { state: poll } = desk
         setText(value, poll === undefined ? 'Loading…' : (poll?.question ?? 'No poll running'))
-        desk.allow(start, '', 'nothing')
         desk.allow(close, pollHindrance('close', poll, true))
         desk.allow(hide)
         desk.allow(showOn)
-        show(start, !poll)
         show(close, Boolean(poll))
         show(hide, poll?.visible === true)
         show(showOn, poll?.visible === false)
         return poll ? pollNote(poll) : ''
       },
-      targets: [close, showOn, hide, start],
+      targets: [close, showOn, hide],
     }
   }
 
@@ -61,6 +64,6 @@ export function pollTile({ bridge, panel, place }: PollTileOptions): StreamTool<
     load: (creatorId) => bridge.sharedPoll(creatorId),
     create,
     panel,
-    place: { ...place, wanted: (poll) => poll?.visible === true },
+    place: { unseen, wanted: (poll) => poll?.visible === true },
   }
 }

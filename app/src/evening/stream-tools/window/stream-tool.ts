@@ -28,8 +28,6 @@ export interface ToolDesk<State> {
   act(deed: (creatorId: string) => Promise<Done<State>>): Promise<void>
   /** Tells the creator what to do next, in lines of its own. */
   say(sentence: string): void
-  /** Leads where the tool is set up: to its page, or to its small window. */
-  openSettings(): void
   /**
    * Lets a control be used unless there is a reason against it, which becomes its tooltip. No control can be used while
    * the tool works or isn't known; those that need no `state` wait for the first alone.
@@ -66,10 +64,8 @@ export interface ToolPanel {
 export interface ToolPlace<State> {
   /** Whether viewers are to see it, as the tool stands. */
   wanted(state: State): boolean
-  /** Whether any project shows it. */
-  isThere(): boolean
-  /** Puts it on a project, and says on which. */
-  put(): string
+  /** Why they don't see it now, and the press that lets them; nothing while they do. */
+  unseen(): { sentence: string; action?: string; mend?(): string } | undefined
 }
 
 export interface ToolSettings {

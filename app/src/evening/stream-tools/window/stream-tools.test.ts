@@ -50,10 +50,13 @@ function openTools() {
     },
     place: {
       wanted: ({ count }) => count > 0,
-      isThere: () => place.isThere,
-      put() {
-        place.isThere = true
-        return 'Placed on “Live”.'
+      unseen() {
+        if (place.isThere) return undefined
+        const mend = () => {
+          place.isThere = true
+          return 'Placed on “Live”.'
+        }
+        return { sentence: 'Your streaming software doesn’t show it yet.', action: 'Put it on stream', mend }
       },
     },
   }
@@ -132,6 +135,11 @@ test('what came of a press stands, though the tool can’t be read after it', as
   readings[1]!.reject(new TypeError('fetch failed'))
   await settle()
   expect(said()).toBe('Nobody knows whether it was done.')
+  // Somebody has had the time to read it by the next reading that works.
+  await vi.advanceTimersByTimeAsync(10_000)
+  for (const reading of readings) reading.resolve({ creatorId: 'ada', count: 1 })
+  await settle()
+  expect(said()).toBe('')
 })
 
 test('nothing is read while nobody looks, and a tool that is switched off is left out', async () => {
@@ -177,10 +185,10 @@ test('a press that takes its own button away leaves the keyboard beside the othe
   expect(document.activeElement).toBe(tile.querySelector('.toolActions'))
 })
 
-test('a tool that runs without a place on any project can be put on stream', async () => {
+test('a tool that runs and that viewers don’t see says so, and can be put on stream', async () => {
   const { tile, place, readings, settle, said } = openTools()
   place.isThere = false
-  const put = [...tile.querySelectorAll('button')].find(({ textContent }) => textContent === 'Put it on stream')!
+  const put = tile.querySelector<HTMLButtonElement>('.toolActions button:last-child')!
   const offered = async (count: number) => {
     readings.at(-1)!.resolve({ creatorId: 'ada', count })
     await settle()
@@ -189,6 +197,8 @@ test('a tool that runs without a place on any project can be put on stream', asy
   expect(await offered(0)).toBe(false)
   await vi.advanceTimersByTimeAsync(5000)
   expect(await offered(1)).toBe(true)
+  expect(put.textContent).toBe('Put it on stream')
+  expect(tile.textContent).toContain('Your streaming software doesn’t show it yet.')
   put.click()
   await settle()
   expect([said(), put.hidden]).toEqual(['Placed on “Live”.', true])

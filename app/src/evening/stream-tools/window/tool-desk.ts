@@ -3,8 +3,11 @@ import { isRecord } from '../../../base/core/normalize.ts'
 import { allowUnless, type StateName } from '../../../base/page-tools/window/index.ts'
 import type { Done, StreamTool, ToolDesk } from './stream-tool.ts'
 
-/** How long the tile tells what came of a press or a search, before it shows again how the tool stands. */
-const SAID_FOR = 6000
+/**
+ * How long the tile tells what came of a press or a search, before it shows again how the tool stands: twice the time that
+ * it takes to read, for somebody who plays.
+ */
+const readingTime = (sentence: string) => Math.max(6000, 250 * sentence.length)
 
 const texts = {
   notConnected: 'Connect a creator profile to use stream controls.',
@@ -18,6 +21,8 @@ interface Said {
   state: StateName
   /** It tells of the last reading, so the next one that works takes it back. */
   ofLoading?: boolean
+  /** A press has failed. From then on, a reading that works takes that back as well. */
+  heldUntil?: number
   /** Why this control can't be used, which is true only until it can. */
   hinders?: HTMLElement
 }
@@ -29,7 +34,6 @@ export interface ToolSurroundings {
   /** Whether the creator has the feature switched on. */
   isOn(): boolean
   changed(): void
-  openSettings(): void
 }
 
 function belongsTo(state: unknown, creatorId: string): boolean {
@@ -82,7 +86,8 @@ export class TileDesk<State> implements ToolDesk<State> {
       const state = await this.#tool.load(creator)
       if (visit !== this.#visit || news !== this.#news || !belongsTo(state, creator)) return
       this.state = state
-      if (this.said.ofLoading) this.said = silence
+      const { ofLoading, heldUntil = Number.POSITIVE_INFINITY } = this.said
+      if (ofLoading || performance.now() > heldUntil) this.said = silence
     } catch (error) {
       if (visit !== this.#visit || news !== this.#news) return
       // What came of a press says more, and nobody has read it yet.
@@ -110,7 +115,9 @@ export class TileDesk<State> implements ToolDesk<State> {
       if (state !== undefined) this.take(state)
       this.#say({ sentence: said, state: 'good' })
     } catch (error) {
-      if (visit === this.#visit) this.#say({ sentence: friendlyBridgeError(error, texts.failed), state: 'bad' })
+      const sentence = friendlyBridgeError(error, texts.failed)
+      const heldUntil = performance.now() + readingTime(sentence)
+      if (visit === this.#visit) this.#say({ sentence, state: 'bad', heldUntil })
     } finally {
       if (visit === this.#visit) {
         this.#busy = false
@@ -122,10 +129,6 @@ export class TileDesk<State> implements ToolDesk<State> {
 
   say(sentence: string): void {
     this.#say({ sentence, state: 'waiting' })
-  }
-
-  openSettings(): void {
-    this.#around.openSettings()
   }
 
   /** Tells somebody who came for this control why it can't be used, unless the tool has just said what to do. */
@@ -161,7 +164,7 @@ export class TileDesk<State> implements ToolDesk<State> {
       if (this.said !== said) return
       this.said = silence
       this.#around.changed()
-    }, SAID_FOR)
+    }, readingTime(said.sentence))
   }
 }
 

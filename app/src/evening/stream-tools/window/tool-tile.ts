@@ -30,11 +30,12 @@ export class ToolTile<State = unknown> {
   readonly #title: HTMLElement
   readonly #note = element('p', { class: 'toolNote' })
   readonly #said = element('p', { class: 'toolSaid statusLine', role: 'status', hidden: true })
+  readonly #unseen = element('p', { class: 'toolSaid ownLines', hidden: true })
   readonly #settings: HTMLButtonElement
   readonly #settingsWords = element('span')
   readonly #actions: HTMLElement
-  readonly #put = createButton('Put it on stream', 'secondary', () =>
-    this.desk.act(async () => ({ said: this.tool.place!.put() })),
+  readonly #mend = createButton('', 'secondary', () =>
+    this.desk.act(async () => ({ said: this.tool.place?.unseen()?.mend?.() ?? '' })),
   )
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false
@@ -44,14 +45,13 @@ export class ToolTile<State = unknown> {
   constructor(
     id: StreamToolId,
     tool: StreamTool<State>,
-    around: Omit<ToolSurroundings, 'changed'> & { openWindow(): void },
+    around: Omit<ToolSurroundings, 'changed'> & { openSettings(): void; openWindow(): void },
   ) {
     this.id = id
     this.tool = tool
     this.desk = new TileDesk(tool, {
       creator: around.creator,
       isOn: around.isOn,
-      openSettings: around.openSettings,
       // The tool may tell something while its body is being made.
       changed: () => this.#body && this.draw(),
     })
@@ -72,12 +72,21 @@ export class ToolTile<State = unknown> {
       'div',
       { class: 'toolActions', role: 'group', tabIndex: -1, 'aria-labelledby': this.#title.id },
       ...actions,
-      this.#put,
+      this.#mend,
     )
     this.root = element(
       'section',
       { class: 'streamTool', 'data-tool': id, 'aria-labelledby': this.#title.id },
-      element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, window, this.#settings),
+      element(
+        'header',
+        { class: 'toolHead' },
+        this.#title,
+        this.#note,
+        this.#said,
+        this.#unseen,
+        window,
+        this.#settings,
+      ),
       value && element('div', { class: 'toolRow' }, value, this.#actions),
       ...more,
     )
@@ -115,21 +124,34 @@ export class ToolTile<State = unknown> {
     this.#offerPlace()
     const { sentence, state } = this.desk.said
     const unconnected = this.desk.creator === ''
+    const before = this.#said.textContent
     setText(this.#note, note)
     setClass(this.root, 'unavailable', unconnected)
     setState(this.#said, unconnected ? 'waiting' : state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
+    if (this.#said.textContent !== before) this.#showWhole()
     this.#keepFocus()
     const next = this.#shown ? this.#body.nextChange?.() : undefined
     if (next !== undefined) this.#ticking = setTimeout(() => this.draw(), next)
   }
 
+  /** What was said takes the place of how the tool stands, so that nothing moves. More than fits there has its own lines. */
+  #showWhole(): void {
+    const isTrouble = this.#said.matches('.bad, .waiting')
+    setClass(this.#said, 'ownLines', isTrouble)
+    setClass(this.#said, 'ownLines', isTrouble || this.#said.scrollWidth > this.#said.clientWidth)
+  }
+
+  /** Says so while viewers don't see a tool that they are to see. */
   #offerPlace(): void {
     const { place } = this.tool
     const { state } = this.desk
-    const isUnseen = place !== undefined && state !== undefined && place.wanted(state) && !place.isThere()
-    this.desk.allow(this.#put)
-    show(this.#put, isUnseen)
+    const unseen = state !== undefined && place?.wanted(state) ? place.unseen() : undefined
+    setText(this.#mend, unseen?.action ?? '')
+    this.desk.allow(this.#mend)
+    show(this.#mend, unseen?.action !== undefined)
+    setText(this.#unseen, unseen?.sentence ?? '')
+    show(this.#unseen, unseen !== undefined)
   }
 
   /** A press can take its own button away, as "Pause" does. The keyboard then stands before those that are there now. */

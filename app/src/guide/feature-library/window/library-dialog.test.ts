@@ -7,7 +7,7 @@ import { element } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
-import { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import { OnStream, StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import { saveFeatureMenu } from '../feature-menu.ts'
 import { LibraryDialog } from './library-dialog.ts'
 
@@ -24,11 +24,13 @@ async function opened(creatorId = 'ann') {
   const editing = new Editing({ overlayStudioConfig: async () => saved, saveOverlayStudio: async () => saved })
   editing.creatorChanged(creatorId)
   await vi.waitFor(() => expect(editing.ready).toBe(true))
+  const widgets = new StudioWidgets()
   const tools = {
     shell,
     switches,
     editing,
-    widgets: new StudioWidgets(),
+    widgets,
+    onStream: new OnStream({ status: shell.status, editing, widgets }),
     libraryAsked: new Listeners(),
     replaceDesign: async () => false,
   }

@@ -11,7 +11,7 @@ import { chooseMedia, type ShownFormats } from '../../overlay-projects/window/in
 import type { OverlayWidgetsBridge } from '../../overlay-widgets/bridge.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
-import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
+import type { OnStream, StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
 import { createBroadcasterLinks } from './broadcaster-links.ts'
 import { createLookPage } from './look-page.ts'
@@ -33,6 +33,7 @@ type StudioRoute = (typeof pages)[number] | 'feature-library'
 export interface StudioOptions {
   editing: Editing
   widgets: StudioWidgets
+  onStream: OnStream
   copy(text: string): Promise<unknown>
   /** Sends an invented follower to the stream. */
   sendTest: OutputsPageOptions['sendTest']
@@ -54,12 +55,20 @@ export interface Studio {
 export function mountStudio(
   shell: Shell,
   bridge: OverlayProjectsBridge & OverlayWidgetsBridge & FeatureSwitchesBridge,
-  { editing, widgets, copy, sendTest }: StudioOptions,
+  { editing, widgets, onStream, copy, sendTest }: StudioOptions,
 ): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
   const replaceDesign = createReplaceDesign(shell, editing, bridge)
-  const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners(), replaceDesign }
+  const tools: StudioTools = {
+    shell,
+    editing,
+    widgets,
+    switches,
+    onStream,
+    libraryAsked: new Listeners(),
+    replaceDesign,
+  }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
   let outputs: OutputLinks | undefined
 

@@ -10,7 +10,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
-import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
+import type { OnStream, StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import type { ReplaceDesign } from './replace-design.ts'
 
 /** What the studio's pages are made with. */
@@ -19,6 +19,7 @@ export interface StudioTools {
   editing: Editing
   widgets: StudioWidgets
   switches: FeatureSwitches
+  onStream: OnStream
   /** Somebody wants to add a widget that the feature library shows. */
   libraryAsked: Listeners
   replaceDesign: ReplaceDesign

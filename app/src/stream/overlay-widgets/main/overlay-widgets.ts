@@ -25,7 +25,7 @@ export function startOverlayWidgets(
     [LIVE_MODULES, () => modules.list],
     [LIVE_CREATOR, () => creatorFileName(core.account.creatorId)],
   ])
-  const sources = new OutputSources()
+  const sources = new OutputSources(core.status)
   serveStudioState(core, projects, live, sources)
   core.bridge.handle(overlayWidgetsBridge.overlayOutputsSeen, () => sources.seen)
   serveOutputPages(core.server)

@@ -1,9 +1,12 @@
-import { heldBack } from '../../overlay-projects/on-air.ts'
+import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { projectOf } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
-import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
+import { projectTitle } from '../../overlay-widgets/project-outputs.ts'
 import type { DesignScope } from '../../scene-library/library-designs.ts'
 import type { DesignParts } from '../../scene-library/window/index.ts'
 import type { DesignCollectionId } from '../../stream-design/design-collections.ts'
@@ -11,9 +14,9 @@ import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
-import { createWidgetPlace, type WidgetPlace } from './widget-place.ts'
+import { createWidgetPlace, type Unseen, type WidgetPlace } from './widget-place.ts'
 
-export type { Selection }
+export type { Selection, Unseen }
 
 export interface ProjectEditorOptions {
   /** Whether the window is the narrow one beside a game, which the editor would make large, in place of the chats. */
@@ -24,16 +27,6 @@ export interface ProjectEditorOptions {
   hosted: HostedTasks
   /** Makes the button with which a creator describes a change. */
   createDescribe?(selection: Selection): HTMLElement
-}
-
-/** What a widget needs before viewers can see it, told where there is no room for `createPlace`. */
-export interface PlaceOnStream {
-  /** Whether any project shows it. */
-  isThere(): boolean
-  /** Whether viewers can see it on the stream that runs now. */
-  isSeen(): boolean
-  /** Puts it on the open project, and says in a few words on which, or since when viewers see it there. */
-  put(): string
 }
 
 export interface ProjectEditor {
@@ -48,9 +41,10 @@ export interface ProjectEditor {
   openDesign(scope: DesignScope, preferred?: DesignCollectionId): void
   /** What a feature has for the designs of a collection, among their settings. */
   designParts: DesignParts
-  /** For a widget's own page: whether viewers see it on the open project, and else what lets them. */
+  /** For a widget's own page: whether viewers see it now, and else what lets them. */
   createPlace(id: OverlayStudioWidgetId, place: string | WidgetPlace): HTMLElement
-  placeOnStream(id: OverlayStudioWidgetId): PlaceOnStream
+  /** The same, told where there is no room for `createPlace`: nothing while viewers see it. */
+  unseen(id: OverlayStudioWidgetId): Unseen | undefined
 }
 
 /** The page on which the creator lays out what viewers see. */
@@ -101,6 +95,33 @@ export function mountProjectEditor(
     page?.selection.select(`widget:${id}`)
   }
 
+  function unseen(id: OverlayStudioWidgetId): Unseen | undefined {
+    const { editing, onStream } = tools
+    const sentence = onStream.unseen(id)
+    if (!sentence) return undefined
+    const { layout } = onStream
+    if (!showsWidget(layout, id)) {
+      return {
+        sentence,
+        action: 'Put it on stream',
+        mend() {
+          const seen = (config: OverlayStudioConfig) => addWidgetToOverlayFormats(projectOf(config, layout.id), id)
+          editing.changeAll((config) => withProject(config, seen(config)))
+          return `Placed on “${projectTitle(layout)}”.`
+        },
+      }
+    }
+    if (sentence === FROM_THE_NEXT) return { sentence }
+    return {
+      sentence,
+      action: 'Broadcaster links',
+      mend() {
+        navigation.openSidebarRoute('overlay-output')
+        return ''
+      },
+    }
+  }
+
   return {
     addWidget,
     openWidget,
@@ -111,21 +132,9 @@ export function mountProjectEditor(
     designParts,
     createPlace(id, place) {
       const told = typeof place === 'string' ? { shown: () => place } : place
-      return createWidgetPlace(tools, id, told, { put: () => addWidget(id, true), arrange: () => openWidget(id) })
+      const deeds = { put: () => addWidget(id, true), arrange: () => openWidget(id), unseen: () => unseen(id) }
+      return createWidgetPlace(tools, id, told, deeds)
     },
-    placeOnStream(id) {
-      const { editing } = tools
-      const isIn = (config = editing.config) => projectsShowingWidget(config, id).length > 0
-      const isThere = () => !editing.ready || isIn()
-      return {
-        isThere,
-        isSeen: () => isThere() && isIn(editing.onAir),
-        put() {
-          addWidget(id, true)
-          // A tile has room for a few words.
-          return heldBack(editing, id) ? 'Seen from your next stream.' : `Placed on “${editing.project.name}”.`
-        },
-      }
-    },
+    unseen,
   }
 }

@@ -4,7 +4,7 @@ import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectLayout, projectOf } from '../../overlay-projects/project-layout.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
-import { createWidgetPlace } from './widget-place.ts'
+import { createWidgetPlace, type Unseen } from './widget-place.ts'
 
 test('a widget’s page says that viewers see it only while they do', () => {
   const changed = new Listeners()
@@ -19,15 +19,17 @@ test('a widget’s page says that viewers see it only while they do', () => {
     onChange,
   }
   let isOn = true
+  let unseen: Unseen | undefined
   const place = createWidgetPlace(
     {
       editing,
+      onStream: { onChange },
       switches: { list: [], onChange },
       widgets: { offered: () => (isOn ? ['charity'] : []) },
     } as unknown as StudioTools,
     'charity',
     { shown: () => 'Viewers see it.' },
-    { put() {}, arrange() {} },
+    { put() {}, arrange() {}, unseen: () => unseen },
   )
   const says = () => {
     changed.tellNow()
@@ -38,6 +40,9 @@ test('a widget’s page says that viewers see it only while they do', () => {
   expect(says()).toEqual(missing)
   Object.assign(editing.layout, withWidgetShown(editing.layout, 'charity', true))
   expect(says()).toEqual(['Viewers see it.', 'Arrange your project'])
+  unseen = { sentence: 'Your streaming software doesn’t show it yet.', action: 'Broadcaster links' }
+  expect(says()).toEqual([unseen.sentence, 'Broadcaster links', 'Arrange your project'])
+  unseen = undefined
   // The assistant's own stream began before the widget was there.
   editing.onAir = normalizeOverlayStudioConfig({})
   expect(says()[0]).toBe(

@@ -7,6 +7,15 @@ import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
 import { shownInNote } from '../shown-in.ts'
 
+/** Why viewers don't see a widget now, and what lets them. */
+export interface Unseen {
+  sentence: string
+  /** What the button says; nothing where only the next stream shows it. */
+  action?: string
+  /** Says what came of it, in a few words. */
+  mend?(): string
+}
+
 /** What a widget's own page says of its place on the open project. */
 export interface WidgetPlace {
   /** While the project shows it. */
@@ -30,11 +39,18 @@ export interface WidgetPlaceDeeds {
   /** Puts the widget on the open project, where it gets a free place. The page stays: a stream may be running. */
   put(): void
   arrange(): void
+  unseen(): Unseen | undefined
 }
 
 /** Says on a widget's own page whether viewers see it, and offers what lets them. */
 export function createWidgetPlace(
-  { editing, widgets, switches, shell }: Pick<StudioTools, 'editing' | 'widgets' | 'switches' | 'shell'>,
+  {
+    editing,
+    widgets,
+    switches,
+    shell,
+    onStream,
+  }: Pick<StudioTools, 'editing' | 'widgets' | 'switches' | 'shell' | 'onStream'>,
   id: OverlayStudioWidgetId,
   place: WidgetPlace,
   deeds: WidgetPlaceDeeds,
@@ -56,19 +72,24 @@ export function createWidgetPlace(
     const [feature] = widgets.find(id)?.modules ?? []
     if (feature) openFeatureSwitch(shell, feature)
   })
+  const mend = createButton('', 'secondary', () => deeds.unseen()?.mend?.())
   function draw(): void {
     const isOff = !widgets.offered(switches.list).includes(id)
     const isThere = isShown()
-    setText(words, isOff ? switchedOff : heldBack(editing, id) || (isThere ? place.shown() : missing()))
+    const unseen = isThere && !isOff ? deeds.unseen() : undefined
+    const standing = isThere ? (unseen?.sentence ?? place.shown()) : missing()
+    setText(words, isOff ? switchedOff : heldBack(editing, id) || standing)
     show(button, !isOff && !isThere)
     // A press before the projects have come would change nothing.
     setFlag(button, 'disabled', !editing.ready)
+    setText(mend, unseen?.action ?? '')
+    show(mend, unseen?.action !== undefined)
     show(arrange, !isOff && isThere)
     show(library, isOff && place.switchedInLibrary === true)
   }
-  editing.onChange(draw)
+  onStream.onChange(draw)
   switches.onChange(draw)
   place.follow?.(draw)
   draw()
-  return element('div', { class: 'actions' }, words, button, arrange, library)
+  return element('div', { class: 'actions' }, words, button, mend, arrange, library)
 }

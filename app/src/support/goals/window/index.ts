@@ -27,7 +27,7 @@ export interface GoalsOptions {
   tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
-  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign' | 'placeOnStream'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'openDesign' | 'unseen'>
   speech: ProgressSpeaker['speech']
   stream: ProgressSpeaker['stream']
   troubles: CounterTroubles
@@ -128,7 +128,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
       othersCount: () => goals.status?.state.collecting === true && goals.status.state.goals.length > 0,
       standstill: (shown) => goalStandstill(editing, shown),
       countSupport: () => countSupport(editing, subscriptions),
-      place: editor.placeOnStream('goal'),
+      unseen: () => editor.unseen('goal'),
     }),
   )
 

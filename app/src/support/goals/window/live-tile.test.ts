@@ -52,8 +52,8 @@ test.each([
   [false, false, 'Not counting · Subs'],
   [true, true, 'Subs · buttons add to goal only'],
 ])('the tile says which goals count: subscriptions %s, others %s', (collecting, others, words) => {
-  const place = { isThere: () => true, put: () => '' }
-  const options = { openSettings: () => {}, standstill: () => undefined, countSupport: vi.fn(), place }
+  const unseen = () => undefined
+  const options = { openSettings: () => {}, standstill: () => undefined, countSupport: vi.fn(), unseen }
   const tile = goalTile({} as never, { ...options, othersCount: () => others })
   const state = { label: 'Subs', target: 100, collecting, offset: 0, counts: {} }
   const body = tile.create({ state: { creatorId: 'ada', state }, allow: () => {} } as never)

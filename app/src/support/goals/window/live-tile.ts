@@ -72,13 +72,13 @@ export interface GoalTileOptions {
   standstill(status: SubscriptionGoalStatus): Standstill | undefined
   /** Lets it. */
   countSupport(): Promise<SubscriptionGoalStatus>
-  place: Omit<ToolPlace<unknown>, 'wanted'>
+  unseen: ToolPlace<unknown>['unseen']
 }
 
 /** The subscription goal on the Live screen, and subs that no platform reported. */
 export function goalTile(
   bridge: TileBridge,
-  { openSettings, othersCount, standstill, countSupport, place }: GoalTileOptions,
+  { openSettings, othersCount, standstill, countSupport, unseen }: GoalTileOptions,
 ): StreamTool<SubscriptionGoalStatus> {
   const adds = new GoalAdds(bridge)
 
@@ -86,7 +86,7 @@ export function goalTile(
     const total = element('span')
     const fill = element('span', { class: 'goalProgressFill' })
     const value = element('p', { class: 'goalTileTotal' }, total, element('span', { class: 'goalProgress' }, fill))
-    const unmoved = () => (desk.state && place.isThere() ? standstill(desk.state) : undefined)
+    const unmoved = () => (desk.state && !unseen() ? standstill(desk.state) : undefined)
     const buttons = [1, 5].map((count) =>
       createButton(
         `+${count}`,
@@ -132,7 +132,7 @@ export function goalTile(
       onlyInFullApp: 'Opens the full app. Goal +1 and +5 work here in Live Mode.',
     },
     load: (creatorId) => bridge.subscriptionGoalStatus(creatorId),
-    place: { ...place, wanted: ({ state }) => state.collecting },
+    place: { unseen, wanted: ({ state }) => state.collecting },
     create,
   }
 }

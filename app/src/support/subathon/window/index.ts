@@ -16,7 +16,7 @@ import { timerTrouble, unseenTimer } from './timer-trouble.ts'
 export interface SubathonOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace' | 'placeOnStream'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'unseen'>
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
   troubles: CounterTroubles
@@ -31,7 +31,7 @@ export function mountSubathon(
   { tools, studio, editor, copy, addToGoal, troubles }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
-  const { switches, editing, widgets } = studio.tools
+  const { switches, onStream, widgets } = studio.tools
   const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
   const unseen = () => desk.snapshot && unseenTimer(desk.snapshot.state.output)
   const createPlace = () =>
@@ -78,7 +78,7 @@ export function mountSubathon(
   frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
 
   const openSettings = () => navigation.openSidebarRoute('subathon')
-  const place = editor.placeOnStream('subathon')
+  const unseenNow = () => editor.unseen('subathon')
   const tile = tools.provide(
     'subathon',
     subathonTile({
@@ -95,14 +95,14 @@ export function mountSubathon(
         },
         opened: () => void desk.refresh(),
       },
-      place,
+      unseen: unseenNow,
     }),
   )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
-  const tellTroubles = troubles.provide(() => timerTrouble(desk, place))
+  const tellTroubles = troubles.provide(() => timerTrouble(desk, unseenNow))
   desk.onChange(tellTroubles)
-  editing.onChange(tellTroubles)
+  onStream.onChange(tellTroubles)
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw(({ widgetModules }, { creatorChanged }) => {
     const module = widgetModules.find(({ id }) => id === 'subathon')

@@ -1,8 +1,13 @@
 import { counted } from '../../../base/core/counted.ts'
 import { createButton, element, secondHand, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
-import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
+import type {
+  StreamTool,
+  ToolBody,
+  ToolDesk,
+  ToolPanel,
+  ToolPlace,
+} from '../../../evening/stream-tools/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
@@ -20,7 +25,7 @@ export interface SubathonTileOptions {
   openSettings(): void
   status: Pick<StatusView, 'draw'>
   panel: ToolPanel
-  place: PlaceOnStream
+  unseen: ToolPlace<SubathonSnapshot>['unseen']
 }
 
 /** Milliseconds for which it says that the goal wasn't changed. */
@@ -53,7 +58,7 @@ export function subathonTile({
   openSettings,
   status,
   panel,
-  place,
+  unseen,
 }: SubathonTileOptions): StreamTool<SubathonSnapshot> {
   function create(desk: ToolDesk<SubathonSnapshot>): ToolBody {
     const clock = new TimerClock()
@@ -148,6 +153,6 @@ export function subathonTile({
     load: (creatorId) => bridge.subathonStatus(creatorId),
     create,
     panel,
-    place: { ...place, wanted: ({ state }) => isForViewers(state) },
+    place: { unseen, wanted: ({ state }) => isForViewers(state) },
   }
 }

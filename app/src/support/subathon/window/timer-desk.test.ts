@@ -67,7 +67,7 @@ test('a start takes along what was changed in the settings and not saved', async
 
 test('a start from the Live screen begins with what the page shows, and tells there why it can’t', async () => {
   const { desk: timer, asked } = desk()
-  const { panel, place } = {} as SubathonTileOptions
+  const { panel, unseen } = {} as SubathonTileOptions
   const { status } = openFakeWindow().shell
   const { create } = subathonTile({
     timer,
@@ -76,7 +76,7 @@ test('a start from the Live screen begins with what the page shows, and tells th
     openSettings() {},
     status,
     panel,
-    place,
+    unseen,
   })
   const done: Promise<unknown>[] = []
   const tile = create({ act: async (deed: (id: string) => Promise<unknown>) => void done.push(deed('ada')) } as never)

@@ -12,8 +12,8 @@ function troubleOf(state: Partial<SubathonState>, { moduleEnabled = true, isTher
   const asked: TimerDeed[] = []
   const snapshot = { moduleEnabled, missedMs, state: { ...usual, ...state } } as TimerDesk['snapshot']
   const press = async (deed: TimerDeed) => void asked.push(deed)
-  const place = { isThere: () => isThere, isSeen: () => isThere, put: () => '' }
-  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), press }, place) }
+  const unseen = () => (isThere ? undefined : { sentence: 'Not yet.', action: 'Put it on stream', mend: () => '' })
+  return { asked, trouble: timerTrouble({ snapshot, clock: new TimerClock(), press }, unseen) }
 }
 
 test.each([

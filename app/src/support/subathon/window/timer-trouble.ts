@@ -1,4 +1,4 @@
-import type { PlaceOnStream } from '../../../stream/project-editor/window/index.ts'
+import type { Unseen } from '../../../stream/project-editor/window/index.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
 import { allRulesOn, type TimerOutput, type TimerSettings } from '../timer-settings.ts'
@@ -27,7 +27,7 @@ export function isForViewers({ mode, output }: SubathonSnapshot['state']): boole
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
   desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'press'>,
-  place: PlaceOnStream,
+  unseen: () => Unseen | undefined,
 ): CounterTrouble | undefined {
   const { snapshot, clock } = desk
   if (!snapshot?.moduleEnabled) return undefined
@@ -48,10 +48,7 @@ export function timerTrouble(
       mend: () => desk.press({ action: 'settings', settings: withUsualTimes(settings) }),
     }
   }
-  if (!isForViewers(snapshot.state) || place.isThere()) return undefined
-  return {
-    sentence: 'Your subathon runs, but viewers don’t see its timer.',
-    action: 'Put it on stream',
-    mend: async () => place.put(),
-  }
+  const { action, mend } = (isForViewers(snapshot.state) && unseen()) || {}
+  if (!action || !mend) return undefined
+  return { sentence: 'Your subathon runs, but viewers don’t see its timer.', action, mend: async () => mend() }
 }

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { OpenOutput } from '../../../base/core/status.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { Editing } from '../../overlay-projects/editing.ts'
+import { createFakeProjects } from '../../overlay-projects/fake-projects.ts'
+import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { OnStream } from './on-stream.ts'
+import { StudioWidgets } from './studio-widgets.ts'
+
+const { shell, push } = openFakeWindow()
+const widgets = new StudioWidgets()
+widgets.provide('alert', { label: 'Alerts', help: '', modules: ['alerts'] })
+widgets.provide('queue', { label: 'Queue', help: '' })
+let editing: Editing
+let onStream: OnStream
+
+const open = (kind: OpenOutput['kind'], project = 'live', format: OpenOutput['format'] = 'landscape') => ({
+  kind,
+  project,
+  format,
+})
+const alerts = (enabled: boolean) => [{ id: 'alerts', enabled, revision: '1', changedAt: null }] as const
+
+beforeEach(async () => {
+  push({ openOutputs: [], widgetModules: [] })
+  editing = new Editing(createFakeProjects())
+  editing.creatorChanged('ada')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  onStream = new OnStream({ status: shell.status, editing, widgets })
+})
+
+const notYet = 'Your streaming software doesn’t show it yet.'
+
+test.each([
+  ['no source is open', [], notYet],
+  ['the page that draws it is open', [open('alerts-giveaways')], ''],
+  ['only another page is', [open('foreground')], notYet],
+  ['a source of an earlier release shows the open project', [open('alerts-giveaways', '')], ''],
+  ['a project without it is on stream', [open('alerts-giveaways', 'brb')], `${notYet} It shows “Be Right Back”.`],
+  ['the source’s project was deleted', [open('alerts-giveaways', 'gone')], notYet],
+])('viewers see alerts only on a page that draws them: %s', (_, openOutputs, unseen) => {
+  push({ openOutputs })
+  expect(onStream.unseen('alert')).toBe(unseen)
+})
+
+test('what is switched off is seen nowhere', () => {
+  push({ openOutputs: [open('alerts-giveaways')], widgetModules: [...alerts(false)] })
+  expect(onStream.unseen('alert')).toBe('Viewers don’t see this while it is switched off.')
+  push({ widgetModules: [...alerts(true)] })
+  expect(onStream.unseen('alert')).toBe('')
+})
+
+test('of a project that isn’t on stream, the creator learns which one is', () => {
+  push({ openOutputs: [open('foreground'), open('alerts-giveaways')] })
+  expect([onStream.unseenProject, onStream.layout.id]).toEqual(['', 'live'])
+  editing.open('starting')
+  expect([onStream.unseenProject, onStream.layout.id]).toEqual([`${notYet} It shows “Live”.`, 'live'])
+  editing.open('live', 'portrait')
+  expect(onStream.unseenProject).toBe(notYet)
+})
+
+test('the assistant’s own stream shows what it began with', () => {
+  editing.setOnAir(true)
+  expect(onStream.unseen('alert')).toBe('')
+  expect(onStream.unseen('queue')).toBe(notYet)
+  editing.change((layout) => withWidgetShown(layout, 'queue', true))
+  expect(onStream.unseen('queue')).toContain('from your next stream')
+})

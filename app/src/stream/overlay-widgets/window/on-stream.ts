@@ -1,0 +1,109 @@
+import { listText } from '../../../base/core/counted.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
+import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { projectOf } from '../../overlay-projects/project-layout.ts'
+import { canvasFormats, type OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { type OverlayOutputKind, projectTitle } from '../project-outputs.ts'
+import type { StudioWidgets } from './studio-widgets.ts'
+
+const NOT_YET = 'Your streaming software doesn’t show it yet.'
+const SWITCHED_OFF = 'Viewers don’t see this while it is switched off.'
+
+/** What "Alerts & Giveaways" draws. All else stands on "Foreground & Sponsors". */
+const onAlertsPage: readonly OverlayStudioWidgetId[] = [
+  'alert',
+  'wheel',
+  'entry',
+  'poll',
+  'queue',
+  'subathon',
+  'charity',
+  'monthly',
+]
+const pageOf = (id: OverlayStudioWidgetId): OverlayOutputKind =>
+  onAlertsPage.includes(id) ? 'alerts-giveaways' : 'foreground'
+
+export interface OnStreamOptions {
+  status: Pick<StatusView, 'current' | 'draw'>
+  editing: Editing
+  widgets: Pick<StudioWidgets, 'offered'>
+}
+
+/**
+ * The one answer to "Do viewers see this now?". Viewers see what streaming software has open as a browser source, in any
+ * of its scenes, and what the assistant's own stream began with.
+ */
+export class OnStream {
+  readonly #options: OnStreamOptions
+
+  constructor(options: OnStreamOptions) {
+    this.#options = options
+  }
+
+  /** Calls whenever the answers may have changed. */
+  onChange(listener: () => void): void {
+    const { status, editing } = this.#options
+    let told: unknown
+    status.draw(({ openOutputs, widgetModules }) => {
+      const news = JSON.stringify([openOutputs, widgetModules])
+      if (news !== told) listener()
+      told = news
+    })
+    editing.onChange(listener)
+  }
+
+  /** What viewers see: the open layout if it is among that, or while they see none. */
+  get layout(): OverlayStudioFormatLayout {
+    const { project, config, layout } = this.#options.editing
+    const open = this.#open()
+    // The projects stand in the order of an evening: the first one is for the game.
+    const [seen = layout] = [project, ...config.scenes].flatMap((scene) => open.filter(({ id }) => id === scene.id))
+    return open.includes(layout) ? layout : seen
+  }
+
+  /** Why viewers don't see a widget now, in a sentence; empty while they do, and while nobody knows. */
+  unseen(id: OverlayStudioWidgetId): string {
+    const { status, editing, widgets } = this.#options
+    if (!status.current || !editing.ready) return ''
+    if (!widgets.offered(status.current.widgetModules).includes(id)) return SWITCHED_OFF
+    const { onAir, config } = editing
+    const begun = onAir?.scenes.flatMap(({ formatLayouts }) => canvasFormats.map((format) => formatLayouts[format]))
+    const shows = (layout: OverlayStudioFormatLayout) => showsWidget(layout, id)
+    if ([...(begun ?? []), ...this.#open(pageOf(id))].some(shows)) return ''
+    const comes = config.scenes.some(({ formatLayouts }) => Object.values(formatLayouts).some(shows))
+    return onAir && comes ? FROM_THE_NEXT : this.#notYet()
+  }
+
+  /** Why viewers don't see the open project as it is now; empty while they do. */
+  get unseenProject(): string {
+    const { project, onAir } = this.#options.editing
+    const isOpen = this.#open().some(
+      ({ id, canvasFormat }) => id === project.id && canvasFormat === project.canvasFormat,
+    )
+    if (isOpen) return ''
+    return onAir ? FROM_THE_NEXT : this.#notYet()
+  }
+
+  /** Names what the streaming software shows in place of the open project. */
+  #notYet(): string {
+    const { project } = this.#options.editing
+    const open = this.#open()
+    const names = new Set(open.map((layout) => `“${projectTitle(layout)}”`))
+    const showsOthers = names.size > 0 && open.every(({ id }) => id !== project.id)
+    return showsOthers ? `${NOT_YET} It shows ${listText([...names])}.` : NOT_YET
+  }
+
+  /** What the streaming software has open, on one of a project's pages or on any. */
+  #open(page?: OverlayOutputKind): OverlayStudioFormatLayout[] {
+    const { status, editing } = this.#options
+    const { config } = editing
+    return (status.current?.openOutputs ?? []).flatMap(({ kind, project, format }) => {
+      const isWanted = page === undefined || kind === page
+      const isThere = !project || config.scenes.some(({ id }) => id === project)
+      return isWanted && isThere ? [projectOf(config, project).formatLayouts[format]] : []
+    })
+  }
+}
