@@ -85,7 +85,8 @@ test('on a tall picture a long vote leaves the players’ queue whole, and its a
   for (const panel of panels) await panel.waitFor({ timeout: 90_000 })
   const overlap = async () => {
     const [vote, queue] = await Promise.all(panels.map((panel) => panel.boundingBox()))
-    return vote!.y + vote!.height > queue!.y
+    const isAbove = vote!.y + vote!.height <= queue!.y
+    return !isAbove && vote!.x < queue!.x + queue!.width && queue!.x < vote!.x + vote!.width
   }
   await expect.poll(overlap).toBe(false)
   const answer = tall.getByText('Eat two whole lemons')

@@ -1,6 +1,6 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { type OverlayStarter, overlayStarters } from '../overlay-projects/overlay-starters.ts'
-import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { clearOf, isLasting } from './clear-place.ts'
 import { fitBox } from './fit-box.ts'
 
@@ -55,8 +55,7 @@ function besideOthers(
   const settled = items.filter(({ id }) => placed.has(id))
   return items.map((item) => {
     if (placed.has(item.id) || !isLasting(item)) return item
-    const { xPercent, yPercent } = defaultOverlayWidgetPlacement(item.id, canvasFormat)
-    const beside = clearOf(settled, { ...item, xPercent, yPercent }, canvasFormat)
+    const beside = clearOf(settled, item, canvasFormat)
     settled.push(beside)
     return beside
   })

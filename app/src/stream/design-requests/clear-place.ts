@@ -1,13 +1,10 @@
-import { freePlace } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { findPlace, isOfKind, seenOf } from '../widget-places/find-place.ts'
 import { fitBox } from './fit-box.ts'
 
-/** What shows only for a moment, and lies over the others then. */
-const momentary: readonly string[] = ['alert', 'wheel', 'entry']
-
 export function isLasting({ id, enabled }: OverlayDesignPlacement): boolean {
-  return enabled !== false && !momentary.includes(id)
+  return enabled !== false && !isOfKind(id, 'covers')
 }
 
 export function isAtUsualPlace(
@@ -24,11 +21,8 @@ export function clearOf(
   item: OverlayDesignPlacement,
   format: OverlayStudioCanvasFormat,
 ): OverlayDesignPlacement {
-  const taken = others.filter((other) => other.id !== item.id && other.id !== 'gameplay' && isLasting(other))
-  const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }
-  const newcomer = { ...defaultOverlayWidgetPlacement(item.id, format), ...own }
-  const avoided = others.filter(({ id }) => id === 'gameplay')
-  const { placement } = freePlace({ canvasFormat: format }, newcomer, { taken, avoided })
-  const { xPercent, yPercent, widthPercent } = placement
-  return placement === newcomer ? item : fitBox({ ...item, xPercent, yPercent, widthPercent }, format)
+  const shown = others.filter((other) => other.id !== item.id && other.enabled !== false)
+  const standing = shown.flatMap((other) => seenOf(other, format))
+  const [xPercent, yPercent, wide] = findPlace(item.id, { format }, standing).home
+  return fitBox({ ...item, xPercent, yPercent, widthPercent: Math.min(wide, item.widthPercent) }, format)
 }

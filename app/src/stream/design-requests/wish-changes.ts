@@ -1,7 +1,7 @@
-import { areaOf } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { widgetLimits } from '../overlay-projects/widget-limits.ts'
-import { defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { homePlacement } from '../overlay-projects/widget-places.ts'
+import { areaOf } from '../widget-places/find-place.ts'
 import { fitBox } from './fit-box.ts'
 import {
   type Area,
@@ -71,7 +71,7 @@ export function beside(other: OverlayDesignPlacement, to: Relation): ItemChange 
 }
 
 const atItsUsualPlace: ItemChange = (item, format) => {
-  const { xPercent, yPercent, widthPercent } = defaultOverlayWidgetPlacement(item.id, format)
+  const { xPercent, yPercent, widthPercent } = homePlacement(item.id, format)
   return { ...item, xPercent, yPercent, widthPercent }
 }
 

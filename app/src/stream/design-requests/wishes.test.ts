@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { shared } from '../overlay-projects/area.ts'
-import { areaOf } from '../overlay-projects/free-place.ts'
 import { type DesignWidgetId, prepareOverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
+import { shared } from '../widget-places/area.ts'
+import { areaOf } from '../widget-places/find-place.ts'
 import { starterProject } from './fake-designs.ts'
 import { UnclearWish } from './wish-clauses.ts'
 import { readWishes } from './wishes.ts'
@@ -74,8 +74,8 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'add a glowing frame to my facecam',
     'slap a neon border on my cam',
   ],
-  'gameplay 50,47 w90, camera 83,71 w20, chat 13,70 hidden, …': ['gaming layout without the chat'],
-  'neon, gameplay 50,47 w90, camera 83,71 w20, chat 13,70, …': ['neon gaming layout'],
+  'gameplay 50,47 w90, camera 83,71 w20, chat 20,66 hidden, …': ['gaming layout without the chat'],
+  'neon, gameplay 50,47 w90, camera 83,71 w20, chat 20,66, …': ['neon gaming layout'],
   'gameplay 83,22 w26, camera 36,45 w60, chat 83,61 w26, …': [
     'interview layout with a big camera',
     'just chatting layout',
@@ -207,7 +207,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat w18': ['chat smaller', 'the chat is too big', 'make chat narrower'],
   'chat hidden, goal hidden': ['hide chat and the goal', 'hide chat, goal and countdown'],
   'creator hidden': ['remove the banner', 'drop the banner'],
-  'countdown 86,89 shown': [
+  'countdown 85,93 shown': [
     'add a countdown',
     'can we have a countdown',
     'I want a countdown',
@@ -215,10 +215,11 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
   'countdown 76,23 shown': ['move the timer to the top'],
-  'events 55,14 shown': [
+  'events 54,22 w26 shown': [
     'show recent followers',
     'make the event feed less transparent',
     'show chat and events and goal',
+    'could you shrink the event feed',
   ],
   'goal 50,77': ['center the goal at the bottom', 'put the goal in the middle at the bottom'],
   'camera 50,50': ['center the camera', 'camera to the center and chat to the right'],
@@ -269,13 +270,13 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'qiv-purple': ['make my overlay purple', 'make it all purple', 'purple theme', 'turn my overlay purple'],
   'soft-gradient': ['go with the soft gradient look', 'set theme to soft gradient'],
   'brand-match': ['match my brand', 'make it look like my brand'],
-  'gameplay 50,47 w90, camera 83,71 w20, chat 13,70, …': [
+  'gameplay 50,47 w90, camera 83,71 w20, chat 20,66, …': [
     'switch to the gaming layout',
     'focus on the game',
     'game mode',
     'gaming scene',
   ],
-  'creator 37,93, goal 52,12': ['I need a sidebar layout'],
+  'creator 37,93, goal 85,9 w26': ['I need a sidebar layout'],
   'chat 86,60': [
     'put the chat under the camera',
     'put the chat below my webcam',
@@ -283,7 +284,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'chat below camera',
     'line up the chat under the camera',
   ],
-  'goal 76,36': ['put the goal above the chat'],
+  'goal 76,34': ['put the goal above the chat'],
   'camera 62,64': ['place the camera next to the chat'],
   'camera 75,77, chat 25,23': [
     'move chat to the top left, camera to the bottom right',
@@ -293,15 +294,15 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 75,23 w18': ['make the camera smaller and put it in the top right corner'],
   'camera 84,25 w28, chat 84,64 w28': ['make chat and camera bigger'],
   'chat 75,23 solid 4 #ff0000': ['move chat to the top right and make it red'],
-  'goal hidden, countdown 76,89 shown': ['hide the goal, show the countdown'],
+  'goal hidden, countdown 85,93 shown': ['hide the goal, show the countdown'],
   'camera w11': ['make the camera half the size'],
   'camera 87,25': ['the camera is too far left', 'scoot the camera over to the right a bit'],
-  'chat 20,77 w30': ['reset the chat'],
+  'chat 20,66 w30': ['reset the chat'],
   'camera 85,32 w25': ['put the camera back to normal'],
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events 55,14 shown, countdown 62,75 shown, watermark 86,93 shown': ['show everything'],
+  'events 54,22 w26 shown, countdown 18,35 shown, watermark 8,92 w12 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],
@@ -318,7 +319,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     "let's move the goal bar up to the top",
     'display the goal at the top',
   ],
-  'events 59,14 w30 shown': ['could you shrink the event feed'],
   'gameplay 45,45 w85': ['enlarge the game'],
   'gameplay w54': ['make the gameplay smaller'],
   'camera 81,25 w35': ['big camera please'],
@@ -326,7 +326,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 77,64 w42': ['make the chat huge'],
   'camera 75,77 w18': ['tiny webcam in the bottom right'],
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
-  'events 55,14 75% shown': ['fade the event feed'],
+  'events 54,22 w26 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
   'camera 25,25, chat 25,64, goal 25,88': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],
@@ -360,7 +360,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 75,23 w20': ['move the chat to the top right, please, and make it a bit smaller'],
   'alert 37,7': ['put the alerts above the game'],
   'alert 50,23': ['move the alert to the top center', 'alert top center'],
-  'goal 37,87': ['place the goal below the game'],
+  'goal 37,89': ['place the goal below the game'],
   'events 25,77 shown': ['add the event feed to the bottom left'],
   'chat 86,64 w25': ['could the chat be a little wider'],
   'camera w15': ['shrink the camera to 15% width', 'camera at 15% width'],
@@ -389,7 +389,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 60%': ['turn down the chat opacity to 60%', 'chat 60% opacity'],
   'chat 84,43': ['put chat next to the game', 'put the chat to the right of the game'],
   'camera 37,83': ['place the camera under the game'],
-  'goal 76,92': ['goal under the chat'],
+  'goal 76,93': ['goal under the chat'],
   'camera 76,31 w44': ['double the size of my camera'],
   'camera 82,25 w33': ['make the camera 50% bigger'],
   'chat 25,64 w20': ['chat on the left and a bit smaller'],
@@ -397,7 +397,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 81,35': ['move the camera left a bit and down'],
   'camera 84,25 w28, chat 84,64 w28, goal w55': ['make the camera, chat and goal bigger'],
   'camera w18, chat w18': ['make both the camera and the chat smaller'],
-  'chat 25,64, goal hidden, countdown shown': ['show countdown, hide goal, chat to the left'],
+  'chat 25,64, goal hidden, countdown 85,93 shown': ['show countdown, hide goal, chat to the left'],
   'gameplay solid 4 #800080, camera solid 4 #800080, chat solid 4 #800080, …': ['make all the borders purple'],
   'chat 75,23 w18 neon 4 accent': ['move chat top-right corner, make it smaller, and give it a neon border'],
 }

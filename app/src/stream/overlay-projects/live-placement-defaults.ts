@@ -3,9 +3,11 @@ import type { OverlayStudioScene } from './overlay-project.ts'
 import {
   canvasFormats,
   defaultOverlayWidgetPlacement,
+  type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from './widget-placement.ts'
+import { homePlacement } from './widget-places.ts'
 
 export const LIVE_PLACEMENT_DEFAULTS_VERSION = 1
 
@@ -41,11 +43,17 @@ export function addMissingLivePlacements<Config extends Placed>(config: Config, 
   return config
 }
 
+/** What older releases drew stays where they drew it. */
+function placeOf(id: OverlayStudioWidgetId, format: OverlayStudioCanvasFormat): OverlayStudioWidgetPlacement {
+  const isOlder = liveDefaultLegacyWidgetIds.includes(id)
+  return isOlder ? defaultOverlayWidgetPlacement(id, format) : homePlacement(id, format)
+}
+
 function addWidgets(
   layout: { widgets: OverlayStudioWidgetPlacement[] },
   ids: readonly OverlayStudioWidgetId[],
-  format: (typeof canvasFormats)[number],
+  format: OverlayStudioCanvasFormat,
 ): void {
   const added = ids.filter((id) => layout.widgets.every((widget) => widget.id !== id))
-  layout.widgets = [...layout.widgets, ...added.map((id) => defaultOverlayWidgetPlacement(id, format))]
+  layout.widgets = [...layout.widgets, ...added.map((id) => placeOf(id, format))]
 }

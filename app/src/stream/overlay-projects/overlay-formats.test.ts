@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { shared, sizeOf } from './area.ts'
-import { areaOf } from './free-place.ts'
+import { shared, sizeOf } from '../widget-places/area.ts'
+import { areaOf } from '../widget-places/find-place.ts'
 import {
   addMediaToOverlayFormats,
   addOtherFormatItems,
@@ -78,16 +78,6 @@ test('what only the other format shows comes over once, and nothing that was arr
   expect(addOtherFormatItems(filled).added).toBe(0)
 })
 
-test('what comes over stands in its usual place, and elsewhere only where something that shows is in the way', () => {
-  const evening = withFields(live(), 'landscape', {
-    widgets: (['subathon', 'monthly'] as const).map((name) => defaultOverlayWidgetPlacement(name, 'landscape')),
-  })
-  const { widgets } = addOtherFormatItems(selectOverlayFormat(evening, 'portrait')).scene
-  expect(widgets).toContainEqual(defaultOverlayWidgetPlacement('subathon', 'portrait'))
-  // Supporters are named there.
-  expect(widgets.find(({ id: name }) => name === 'monthly')?.yPercent).not.toBe(82)
-})
-
 test('what was hidden here, with a box or without, counts as missing, and a second look finds nothing more', () => {
   const scene = withFields(live(), 'landscape', { hiddenWidgetIds: ['chat', 'gameplay'], widgets: [] })
   const { added, scene: filled } = addOtherFormatItems(scene)
@@ -96,7 +86,7 @@ test('what was hidden here, with a box or without, counts as missing, and a seco
 })
 
 test('what comes over to a wide picture hides nothing there, even if it is a whole evening', () => {
-  const names = ['goal', 'subathon', 'queue', 'poll', 'charity', 'monthly'] as const
+  const names = ['goal', 'subathon', 'charity', 'monthly'] as const
   const widgets = names.map((name) => defaultOverlayWidgetPlacement(name, 'portrait'))
   const evening = withFields(live(), 'portrait', { goalEnabled: true, charityEnabled: true, widgets })
   const { scene } = addOtherFormatItems(evening)

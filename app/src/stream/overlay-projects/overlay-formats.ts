@@ -1,4 +1,3 @@
-import { placingOrder } from './evening-places.ts'
 import { withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -9,6 +8,7 @@ import {
   type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
+  overlayWidgetIds,
 } from './widget-placement.ts'
 
 export function otherFormat(format: OverlayStudioCanvasFormat): OverlayStudioCanvasFormat {
@@ -110,7 +110,7 @@ export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems
     here = { ...here, design: structuredClone(there.design) }
     added += 1
   }
-  for (const id of placingOrder(format)) {
+  for (const id of overlayWidgetIds) {
     if (!showsWidget(there, id) || showsWidget(here, id)) continue
     here = withWidget(here, there, id)
     added += 1

@@ -9,7 +9,7 @@ import {
   type OverlayStudioWidgetPlacement,
   overlayWidgetIds,
 } from './widget-placement.ts'
-import { withAllPlaced } from './widget-places.ts'
+import { homePlacement, withAllPlaced } from './widget-places.ts'
 
 type Position = readonly [id: OverlayStudioWidgetId, x: number, y: number, width: number]
 
@@ -173,11 +173,17 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
   }
 }
 
-/** A new project. Its other format starts as a copy. */
+/** A new project. Its other format has the same things, composed for that picture. */
 export function createOverlayStarterProject(starter: OverlayStarter, id: string): OverlayStudioScene {
   const layout = layoutFrom(starter, id, starter.name)
-  const copy = (canvasFormat: OverlayStudioCanvasFormat) => ({ ...structuredClone(layout), canvasFormat })
-  return { ...layout, formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') } }
+  const composed = (canvasFormat: OverlayStudioCanvasFormat) => ({
+    ...structuredClone(layout),
+    canvasFormat,
+    ...(canvasFormat !== starter.format && {
+      widgets: layout.widgets.map((widget) => homePlacement(widget.id, canvasFormat)),
+    }),
+  })
+  return { ...layout, formatLayouts: { landscape: composed('landscape'), portrait: composed('portrait') } }
 }
 
 export function createBlankOverlayProject(

@@ -1,5 +1,5 @@
 import type { ProjectLayout } from './layout-record.ts'
-import type { OverlayStudioWidgetId, OverlayStudioWidgetPlacement } from './widget-placement.ts'
+import type { OverlayStudioWidgetId } from './widget-placement.ts'
 
 /** Centre and width, in percent of the canvas. */
 type Slot = readonly [x: number, y: number, width: number]
@@ -91,33 +91,4 @@ export function applyPortraitPreset<Layout extends Pick<ProjectLayout, 'canvasFo
     return { ...widget, xPercent, yPercent, widthPercent, ...height }
   })
   return structuredClone({ ...layout, widgets })
-}
-
-/** Beside the chat, where the last supporters would stand: in its own slot, the invitation to a giveaway hides a goal. */
-const goalBesideChat = ({ events }: PortraitPreset['slots']): Slot => [74, events![1], 46]
-
-/** Where a newcomer belongs while the shown widgets still stand as one of the arrangements has them. */
-export function arrangedPlacement(
-  { canvasFormat, eventFeedEnabled }: Pick<ProjectLayout, 'canvasFormat' | 'eventFeedEnabled'>,
-  shown: readonly OverlayStudioWidgetPlacement[],
-  newcomer: OverlayStudioWidgetPlacement,
-): OverlayStudioWidgetPlacement | undefined {
-  if (canvasFormat !== 'portrait') return undefined
-  const arranged = portraitPresets.find(({ slots }) => {
-    const besideChat = String(goalBesideChat(slots))
-    const placed = shown.filter(({ id, locked }) => !locked && slots[id])
-    return (
-      placed.length > 1 &&
-      placed.every(({ id, xPercent, yPercent, widthPercent }) => {
-        const box = String([xPercent, yPercent, widthPercent])
-        return String(slots[id]) === box || (id === 'goal' && besideChat === box)
-      })
-    )
-  })
-  if (!arranged?.slots[newcomer.id]) return undefined
-  if (newcomer.id === 'goal' && !eventFeedEnabled && shown.some(({ id }) => id === 'entry')) {
-    const [xPercent, yPercent, widthPercent] = goalBesideChat(arranged.slots)
-    return { ...newcomer, xPercent, yPercent, widthPercent }
-  }
-  return applyPortraitPreset({ canvasFormat, widgets: [newcomer] }, arranged.id).widgets[0]
 }

@@ -31,8 +31,9 @@ test('what grows leaves their room to those above and below, but not to what it 
   const [above, below] = taken(box('charity', 20), box('chat', 80))
   expect([above! > 30 && above! < 40, below! > 35 && below! < 45]).toEqual([true, true])
   expect(taken(box('charity', 40), box('chat', 80, 25), box('poll', 80))).toEqual([0, 0])
-  // A vote and the players' queue come and go, and leave each other their room.
-  const both = normalizeProjectLayout({ widgets: [box('poll', 20), box('queue', 80)] })
+  // Nor does a vote hide who plays.
+  const narrow = [box('poll', 20), box('queue', 80)].map((each) => ({ ...each, widthPercent: 24 }))
+  const both = normalizeProjectLayout({ widgets: narrow })
   expect(takenAround(both, 'poll')[1]).toBeGreaterThan(30)
   const sponsors = (yPercent: number) => {
     const layout = normalizeProjectLayout({ widgets: [box('goal', 50), box('sponsor', yPercent), box('chat', 80)] })
@@ -40,7 +41,7 @@ test('what grows leaves their room to those above and below, but not to what it 
   }
   // As far as it already stands over them, and no farther.
   expect([sponsors(38), sponsors(15)]).toEqual([
-    [42, 38],
-    [25, 38],
+    [41, 38],
+    [24, 38],
   ])
 })

@@ -1,9 +1,17 @@
 import { record } from '../../base/core/normalize.ts'
-import { shared, sizeOf } from './area.ts'
-import { areaOf, designRoom } from './free-place.ts'
+import { designReach } from '../stream-design/apply-stream-design.ts'
+import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
+import { shared, sizeOf } from '../widget-places/area.ts'
+import { areaOf, HAIR, isOfKind, type Standing, seenOf } from '../widget-places/find-place.ts'
 import { type ProjectLayout, widgetSwitches } from './layout-record.ts'
+import { isBetweenGames } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
-import { type OverlayStudioWidgetId, type OverlayStudioWidgetPlacement, overlayWidgetIds } from './widget-placement.ts'
+import {
+  canvasSizes,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+  overlayWidgetIds,
+} from './widget-placement.ts'
 
 /** What the editor always offers a place for: where the game, the camera and the sponsors go. */
 export const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor']
@@ -36,48 +44,51 @@ export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): b
   return isSwitched(id) ? isSwitchedOn(layout, id) : placed !== undefined
 }
 
-/** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */
-export const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credits', 'tavrins']
-
-/** What a layout shows all the time, in boxes of their own. */
+/** What a layout shows for longer than a moment, beside the sponsors. */
 export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
-  return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
+  const lasts = (id: OverlayStudioWidgetId) => isOfKind(id, 'lasts') || isOfKind(id, 'passes')
+  return layout.widgets.filter(({ id }) => id !== 'sponsor' && lasts(id) && showsWidget(layout, id))
 }
-
-/** What viewers see for some minutes of an evening. */
-export const passing: readonly OverlayStudioWidgetId[] = ['countdown', 'poll', 'queue']
 
 export type LayoutWithMedia = ProjectLayout & {
   layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[]
 }
 
-/** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
-export const sponsorHeights = { landscape: 20, portrait: 22 } as const
-
 /** Until its first sponsor comes, a layout keeps their place behind everything else. */
 export function sponsorsIn(layout: LayoutWithMedia): OverlayStudioWidgetPlacement[] {
-  if (!layout.layers?.some(({ sponsor, visible }) => sponsor && visible)) return []
-  const heightPercent = sponsorHeights[layout.canvasFormat]
-  return boxIn(layout, 'sponsor').map((widget) => ({ ...widget, heightPercent }))
+  return layout.layers?.some(({ sponsor, visible }) => sponsor && visible) ? boxIn(layout, 'sponsor') : []
+}
+
+/** All that nobody may hide: widgets, sponsors, and the creator's face. */
+export function standingIn(layout: LayoutWithMedia): Standing[] {
+  // Between games nobody sits before the camera.
+  const camera = isBetweenGames(String(layout.id ?? layout.activeScene), layout) ? [] : boxIn(layout, 'camera')
+  const boxes = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera]
+  return boxes.flatMap((box) => seenOf(box, layout.canvasFormat))
+}
+
+/** How much two widgets stand out of their boxes towards each other, in percent: a design draws around them. */
+export function designRoom({ canvasFormat, design }: Pick<ProjectLayout, 'canvasFormat'> & { design?: unknown }) {
+  const { width, height } = canvasSizes[canvasFormat]
+  const [above, after, below, before] = designReach(normalizeStreamDesign(design))
+  return { x: (100 * (before + after)) / width, y: (100 * (above + below)) / height }
 }
 
 /** Of the sponsors' place. How high others come out is only known about, as they may grow. */
 const HIDDEN_SHARE = 0.2
 
-/** What hides a part of sponsors in this place. They stand behind all that lasts, except for the ticker. */
-export function widgetsBefore(
-  layout: ProjectLayout,
-  { heightPercent: _, ...place }: OverlayStudioWidgetPlacement,
-): OverlayStudioWidgetId[] {
+/** What hides a part of sponsors in this place. They stand behind all that lasts, except for what runs along the edge. */
+export function widgetsBefore(layout: ProjectLayout, place: OverlayStudioWidgetPlacement): OverlayStudioWidgetId[] {
   const area = areaOf(place, layout.canvasFormat)
   const hides = (box: OverlayStudioWidgetPlacement) =>
     shared(areaOf(box, layout.canvasFormat), area) > HIDDEN_SHARE * sizeOf(area)
-  return lastingWidgets(layout).flatMap((box) => (box.id !== 'ticker' && hides(box) ? [box.id] : []))
+  const behind: readonly OverlayStudioWidgetId[] = ['ticker', 'tavrins']
+  return lastingWidgets(layout).flatMap((box) => (!behind.includes(box.id) && hides(box) ? [box.id] : []))
 }
 
 /**
  * How much of the picture's height others take above and below a widget, in percent. One that its creator has put on
- * another may cover that, but not hide more of a sponsor. A ticker has its strip along the edge to itself.
+ * another may cover that, but not hide more of a sponsor or a face. A ticker has its strip along the edge to itself.
  */
 export function takenAround(
   layout: LayoutWithMedia,
@@ -85,23 +96,24 @@ export function takenAround(
 ): readonly [above: number, below: number] {
   const placed = layout.widgets.find((widget) => widget.id === id)
   if (!placed) return [0, 0]
-  const { canvasFormat } = layout
-  const own = areaOf(placed, canvasFormat)
-  const beside = (boxes: readonly OverlayStudioWidgetPlacement[]) =>
-    boxes.map((box) => areaOf(box, canvasFormat)).filter(({ left, right }) => left < own.right && right > own.left)
-  // What lasts doesn't shrink for what only comes for a while. Two of those leave each other their room.
-  const makesWay = passing.includes(id) ? [] : passing
-  const others = beside(
-    lastingWidgets(layout).filter((other) => other.id !== id && other.id !== 'ticker' && !makesWay.includes(other.id)),
-  )
+  const own = areaOf(placed, layout.canvasFormat)
   const { y: reach } = designRoom(layout)
-  const above = others.filter(({ bottom }) => bottom <= own.top).map(({ bottom }) => bottom + reach)
-  const below = others.filter(({ top }) => top >= own.bottom).map(({ top }) => 100 - top + reach)
-  for (const { top, bottom } of beside(sponsorsIn(layout))) {
-    if (top + bottom < own.top + own.bottom) above.push(Math.min(bottom + reach, own.top))
-    else below.push(Math.min(100 - top + reach, 100 - own.bottom))
+  // What lasts doesn't shrink for what only comes for a while. Two of those leave each other their room.
+  const makesWay = (other: OverlayStudioWidgetId) => isOfKind(other, 'passes') && !isOfKind(id, 'passes')
+  let [above, below] = [0, 0]
+  for (const { id: other, area } of standingIn(layout)) {
+    const isBeside = area.left < own.right && area.right > own.left
+    if (other === id || other === 'ticker' || !isBeside || makesWay(other)) continue
+    const isKept = other === 'sponsor' || other === 'camera'
+    const isAbove = area.top + area.bottom < own.top + own.bottom
+    const [taken, free] = isAbove ? [area.bottom, own.top] : [100 - area.top, 100 - own.bottom]
+    // Without a goal, sponsors are lower than their place.
+    if (!isKept && taken > free + HAIR && id !== 'sponsor') continue
+    const kept = isKept ? Math.min(taken + reach, free) : taken + reach
+    if (isAbove) above = Math.max(above, kept)
+    else below = Math.max(below, kept)
   }
-  return [Math.max(0, ...above), Math.max(0, ...below)]
+  return [above, below]
 }
 
 /** The box of a widget that the layout shows. */

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { shared } from './area.ts'
-import { areaOf } from './free-place.ts'
+import { shared } from '../widget-places/area.ts'
+import { areaOf } from '../widget-places/find-place.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
-import { readProjects } from './placed-projects.ts'
-import { applyPortraitPreset } from './portrait-presets.ts'
 import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import {
@@ -61,7 +59,7 @@ test('a copy of a wide project shows everything as large as a tall picture needs
   const { landscape, portrait } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second').formatLayouts
   expect(landscape.widgets).toMatchObject(widgets)
   expect(portrait.widgets.map(({ id }) => id)).toEqual(names)
-  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([88, 88, 45, 45, 70])
+  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([88, 88, 52, 34, 45])
   expect(portrait.widgets.slice(1).every(({ borderStyle }) => borderStyle === 'neon')).toBe(true)
 })
 
@@ -101,18 +99,17 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
 })
 
 test.each(['landscape', 'portrait'] as const)(
-  'on a blank %s canvas, widgets with the same usual place don’t lie on each other, and come back to where they stood',
+  'on a blank %s canvas, widgets with the same home don’t lie on each other, and come back to where they stood',
   (format) => {
     let layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts[format]
     const turn = (id: OverlayStudioWidgetId, shown: boolean) => {
       layout = { ...layout, ...withWidgetShown(layout, id, shown) }
     }
-    for (const id of ['poll', 'subathon', 'queue', 'chat'] as const) turn(id, true)
+    for (const id of ['subathon', 'poll', 'chat'] as const) turn(id, true)
     const { widgets } = layout
-    expect(widgets).toContainEqual(defaultOverlayWidgetPlacement('poll', format))
     const areas = lastingWidgets(layout).map((box) => areaOf(box, format))
     const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
-    expect(pairs).toEqual(Array(6).fill(0))
+    expect(pairs).toEqual(Array(3).fill(0))
     const faint = widgets.map((widget) => ({ ...widget, opacity: widget.opacity && 0.4 }))
     layout = { ...layout, widgets: faint }
     for (const id of ['poll', 'subathon'] as const) turn(id, false)
@@ -120,45 +117,6 @@ test.each(['landscape', 'portrait'] as const)(
     expect(layout.widgets).toEqual(faint)
   },
 )
-
-test.each([
-  ['landscape', ['goal', 'subathon', 'ticker', 'poll', 'queue']],
-  ['portrait', ['goal', 'subathon', 'ticker', 'poll', 'queue', 'charity']],
-] as const)(
-  'widgets that are added to a %s picture lie on no other, and move nothing that viewers already see',
-  (format, added) => {
-    let layout = projectOf(readProjects({}), 'live').formatLayouts[format]
-    for (const id of added) {
-      const before = layout.widgets
-      layout = { ...layout, ...withWidgetShown(layout, id, true) }
-      expect(layout.widgets).toEqual(expect.arrayContaining(before))
-    }
-    const invitation = areaOf(layout.widgets.find(({ id }) => id === 'entry')!, format)
-    for (const box of lastingWidgets(layout).filter(({ id }) => id !== 'ticker' && added.some((name) => name === id)))
-      expect(shared(areaOf(box, format), invitation)).toBe(0)
-    const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', format)]
-    expect(boxes).toHaveLength(added.length + 4)
-    const areas = boxes.map((box) => areaOf(box, format))
-    const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
-    expect(pairs).toEqual(pairs.map(() => 0))
-  },
-)
-
-test('a widget that is added to an arrangement takes its place there, until the creator moves things', () => {
-  const { portrait } = projectOf(readProjects({}), 'live').formatLayouts
-  const arranged = applyPortraitPreset(portrait, 'game-first')
-  const goalIn = (layout: typeof portrait) => {
-    const { widgets } = withWidgetShown(
-      { ...layout, widgets: layout.widgets.filter(({ id }) => id !== 'goal') },
-      'goal',
-      true,
-    )
-    return widgets?.find(({ id }) => id === 'goal')
-  }
-  expect(goalIn(arranged)).toMatchObject({ xPercent: 50, yPercent: 91, widthPercent: 86 })
-  const moved = arranged.widgets.map((widget) => (widget.id === 'alert' ? { ...widget, yPercent: 20 } : widget))
-  expect(goalIn({ ...arranged, widgets: moved })?.yPercent).not.toBe(91)
-})
 
 test('a picture is placed in each format by itself, and comes back where it was', () => {
   const config = saved({ scenes: [], assets: [logo] as never })

@@ -2,7 +2,7 @@ import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
-import { changedProjects } from './placed-projects.ts'
+import { placedProjects } from './placed-projects.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
 import { isSame, withEdit } from './with-edit.ts'
@@ -24,7 +24,7 @@ const MOST_STEPS = 40
  * its place at once.
  */
 function opened(config: OverlayStudioConfig): OverlayStudioConfig {
-  const placed = changedProjects(config)
+  const placed = placedProjects(config)
   return withOpenLayout(placed, projectOf(placed, placed.activeScene))
 }
 

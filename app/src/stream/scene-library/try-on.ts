@@ -1,6 +1,6 @@
 import type { Editing, LayoutEdit } from '../overlay-projects/editing.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { changedProjects } from '../overlay-projects/placed-projects.ts'
+import { placedProjects } from '../overlay-projects/placed-projects.ts'
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 
 export interface Trial {
@@ -40,7 +40,7 @@ export class TryOn {
     if (this.#shown?.of !== config) {
       const edited = withLayoutFields(config, project.id, project.canvasFormat, this.#trial.edit(layout))
       // What it switches on stands where it will once it is added.
-      this.#shown = { of: config, config: changedProjects({ ...config, ...edited }) }
+      this.#shown = { of: config, config: placedProjects({ ...config, ...edited }) }
     }
     return this.#shown.config
   }

@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest'
-import { shared } from '../../stream/overlay-projects/area.ts'
-import { areaOf } from '../../stream/overlay-projects/free-place.ts'
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
@@ -10,6 +8,8 @@ import { lastingWidgets, sponsorsIn } from '../../stream/overlay-projects/presen
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
+import { shared } from '../../stream/widget-places/area.ts'
+import { areaOf } from '../../stream/widget-places/find-place.ts'
 import {
   parseSponsorGoalAmount,
   sponsorCommandProblem,
@@ -126,10 +126,10 @@ test('the first sponsor comes where nothing hides it, unless its creator chose t
   const before = (project: OverlayStudioScene) => widgetsBeforeSponsors(project, 'portrait')
   const timed = withFields(live, 'portrait', withWidgetShown(live.formatLayouts.portrait, 'subathon', true))
   const { widgets } = timed.formatLayouts.portrait
-  const chosen = widgets.map((box) => (box.id === 'sponsor' ? { ...box, xPercent: 47 } : box))
+  const chosen = widgets.map((box) => (box.id === 'sponsor' ? { ...box, yPercent: 74 } : box))
   const placed = withFields(timed, 'portrait', { widgets: chosen })
   expect([before(timed), before(placed)]).toEqual([[], []])
   expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual([])
-  expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['subathon'])
+  expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['chat', 'events'])
   expect(before(shareSponsorAcrossFormats(live, asset!))).toEqual([])
 })

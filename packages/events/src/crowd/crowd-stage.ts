@@ -120,7 +120,10 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
   function nameTags(now: number): void {
     const tags = [...guests.values()].map((guest): NameTag => {
       const { member, tagWidth, tagShown, tagSince, newsAt } = guest
-      const x = view?.movement === 'roam' ? walk.at(member.slot, now) : guest.x
+      const own = view?.movement === 'roam' ? walk.at(member.slot, now) : guest.x
+      // At the end of the stage a name stays whole, beside its viewer.
+      const x = Math.max(tagWidth / 2, Math.min(own, width - tagWidth / 2))
+      guest.tag.style.setProperty('--aside', `${(x - own).toFixed(1)}px`)
       const news = now - newsAt < NEWS
       return { slot: member.slot, x, width: tagWidth + size * 0.3, news, shown: tagShown, since: tagSince }
     })

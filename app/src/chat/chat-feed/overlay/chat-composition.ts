@@ -4,11 +4,12 @@ import type {
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import { type KeptEdges, keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import { homeOf } from '../../../stream/widget-places/find-place.ts'
 
 /** Letters grow with the box, within what reads well on a screen of that format. */
 const compositions = {
-  landscape: { heightPercent: 36, lettersAcross: 20, smallest: 28, largest: 40 },
-  portrait: { heightPercent: 30, lettersAcross: 21, smallest: 36, largest: 52 },
+  landscape: { lettersAcross: 20, smallest: 28, largest: 40 },
+  portrait: { lettersAcross: 21, smallest: 34, largest: 52 },
 } as const satisfies Record<OverlayStudioCanvasFormat, object>
 
 /** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
@@ -26,7 +27,8 @@ export function composeChat(
   { format, ...stage }: Pick<Stage, 'format' | 'width' | 'height'>,
   { heightPercent, widthPercent, xPercent, yPercent }: OverlayStudioWidgetPlacement,
 ): ChatComposition {
-  const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
+  const { lettersAcross, smallest, largest } = compositions[format]
+  const [, , , usual] = homeOf('chat', { format })
   const height = heightPercent ?? usual
   const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
   const middle = keptInside({ xPercent, yPercent }, { width: widthPercent, height }, CHAT_EDGES)

@@ -42,12 +42,12 @@ const SMALLEST = 0.4
 const READABLE = 0.7
 const SHARE_OF_ONE = 0.6
 
-/** A message shows whole, however long it is: its letters shrink until it fits. */
-function shrinkLongMessage(row: HTMLElement, room: number): void {
+/** A message shows whole, however long it is: its letters shrink until it fits. `shares`: it leaves others some room. */
+function shrinkLongMessage(row: HTMLElement, room: number, shares: boolean): void {
   const words = row.querySelector<HTMLElement>('.words')!
   words.style.fontSize = ''
   for (let size = 0.95; size >= SMALLEST; size -= 0.05) {
-    if (row.offsetHeight <= (size < READABLE ? room : room * SHARE_OF_ONE)) return
+    if (row.offsetHeight <= (shares && size >= READABLE ? room * SHARE_OF_ONE : room)) return
     words.style.fontSize = `${size}em`
   }
 }
@@ -56,7 +56,7 @@ function shrinkLongMessage(row: HTMLElement, room: number): void {
  * The newest line stands at the bottom; the others give way upwards. A line that is taken away is gone at once, and the
  * others close the gap.
  */
-export function createChatRows(): ChatRows {
+export function createChatRows(shares: boolean): ChatRows {
   const list = document.createElement('div')
   list.className = 'list'
   const root = document.createElement('div')
@@ -97,7 +97,7 @@ export function createChatRows(): ChatRows {
     fit(room) {
       const rows = [...list.children] as HTMLElement[]
       liftLongNames(rows)
-      for (const row of rows) if (!feet.has(row)) shrinkLongMessage(row, room)
+      for (const row of rows) if (!feet.has(row)) shrinkLongMessage(row, room, shares)
       const height = list.offsetHeight
       const shown = rows.filter((row) => row === rows.at(-1) || height - row.offsetTop <= room)
       for (const row of rows) row.classList.toggle('past', !shown.includes(row))

@@ -15,7 +15,8 @@ export function createChatWidget(stage: Stage): Widget {
   const plate = element('div', { class: 'plate panel' })
   // A preview lays several pages over each other. There, the blur spreads beyond the plate, over sponsors beneath.
   if (stage.preview) plate.style.backdropFilter = 'none'
-  const rows = createChatRows()
+  // A telephone shows no smaller letters.
+  const rows = createChatRows(stage.format === 'landscape')
   box.append(plate, rows.root)
   place.append(box)
   place.hidden = true

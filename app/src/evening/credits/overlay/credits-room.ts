@@ -1,5 +1,5 @@
-import type { Area } from '../../../stream/overlay-projects/area.ts'
 import { areaIn, createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
+import type { Area } from '../../../stream/widget-places/area.ts'
 
 /** The share of the roll's height, above and below, that its panel leaves free. What only touches that stays. */
 const FREE = 0.03

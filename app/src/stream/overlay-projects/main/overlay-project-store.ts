@@ -10,7 +10,7 @@ import {
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from '../overlay-studio-config.ts'
-import { changedProjects, readProjects } from '../placed-projects.ts'
+import { placedProjects } from '../placed-projects.ts'
 import { projectOf } from '../project-layout.ts'
 import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
 import { withEdit } from '../with-edit.ts'
@@ -31,7 +31,7 @@ const MOST_SHOWN = 20
  * doesn't stay there from the one before.
  */
 function nextOf(saved: OverlayStudioConfig, changed: OverlayStudioConfig): OverlayStudioConfig {
-  const next = keepSame(saved, withBrowserSlugs(changedProjects(changed), saved))
+  const next = keepSame(saved, withBrowserSlugs(placedProjects(changed), saved))
   if (next.scenes === saved.scenes && next.activeScene === saved.activeScene) return next
   return keepSame(saved, withOpenLayout(next, projectOf(next, next.activeScene)))
 }
@@ -50,7 +50,7 @@ export class OverlayProjectStore {
   readonly #record: CreatorRecord<OverlayStudioConfig>
   /** What windows were shown last, by revision. */
   readonly #shown = new Map<unknown, OverlayStudioConfig>()
-  /** Read from files that don't say yet where each widget stands. */
+  /** Read where nothing is saved yet, or not where each widget stands. */
   readonly #unplaced = new WeakSet<OverlayStudioConfig>()
   #revision = 0
 
@@ -61,9 +61,9 @@ export class OverlayProjectStore {
       file: (creatorId) => this.folder(creatorId).config,
       normalize: (stored) => {
         const saved = normalizeOverlayStudioConfig(stored)
-        const placed = readProjects(stored, saved)
+        const placed = placedProjects(saved)
         const config = keepSame(undefined, placed)
-        if (stored !== undefined && placed !== saved) this.#unplaced.add(config)
+        if (placed !== saved) this.#unplaced.add(config)
         return config
       },
       frozen: true,
@@ -91,7 +91,7 @@ export class OverlayProjectStore {
     return this.#record.read(creatorId)
   }
 
-  /** Saves at once where the widgets of an older file stand: nothing moves them from there but their creator. */
+  /** Saves at once where each widget stands: nothing moves it from there but its creator, also in the next release. */
   async keepPlaces(scope: AccountScope): Promise<void> {
     await this.#record.change((saved) => (this.#unplaced.has(saved) ? Object.freeze({ ...saved }) : saved), scope)
   }

@@ -1,7 +1,7 @@
 import './shared-room.css'
 import { record } from '../../../base/core/normalize.ts'
-import { type Area, shared, sizeOf } from '../../overlay-projects/area.ts'
 import { openProjectChannel } from '../../stream-design/overlay/stream-moments.ts'
+import { type Area, shared, sizeOf } from '../../widget-places/area.ts'
 import type { Stage } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
 

@@ -1,5 +1,5 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
-import { designRoom } from '../../overlay-projects/free-place.ts'
+import { designRoom } from '../../overlay-projects/present-widgets.ts'
 import { type CanvasBox, movedTo, type Point, resized } from '../canvas-box.ts'
 import type { CanvasItem } from '../canvas-item.ts'
 import { withCanvasFields } from '../canvas-items.ts'

@@ -3,12 +3,12 @@ import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
-import { areaOf } from '../../overlay-projects/free-place.ts'
 import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
 import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
+import { areaOf } from '../../widget-places/find-place.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { shared } from '../../../stream/overlay-projects/area.ts'
-import { areaOf } from '../../../stream/overlay-projects/free-place.ts'
 import { addWidgetToOverlayFormats } from '../../../stream/overlay-projects/overlay-formats.ts'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { readProjects } from '../../../stream/overlay-projects/placed-projects.ts'
 import { lastingWidgets } from '../../../stream/overlay-projects/present-widgets.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { shared } from '../../../stream/widget-places/area.ts'
+import { areaOf } from '../../../stream/widget-places/find-place.ts'
 import { countingSubscriptions, showSubscriptions } from './subscription-panel.ts'
 
-const live = projectOf(normalizeOverlayStudioConfig({}), 'live')
+const live = projectOf(readProjects({}), 'live')
 
 const evening = (['goal', 'subathon', 'charity'] as const).reduce(addWidgetToOverlayFormats, live)
 

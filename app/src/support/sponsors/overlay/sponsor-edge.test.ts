@@ -11,7 +11,7 @@ const state = studioState(normalizeOverlayStudioConfig({}), 'live', 'landscape')
 test.each([
   ['a sponsor beneath it', {}, { entry: 75, sponsor: 86 }, 234],
   ['a sponsor with a goal', { goal }, { entry: 75, sponsor: 86 }, 307],
-  ['what stands beneath that goal', { goal }, { entry: 75, sponsor: 86, creator: 96 }, 379],
+  ['what stands beneath that goal', { goal }, { entry: 75, sponsor: 86, creator: 96 }, 414],
   ['a sponsor whose goal shrinks between neighbours', { goal }, { entry: 75, sponsor: 92, events: 76 }, 213],
   ['no sponsor that stands above it', {}, { entry: 75, sponsor: 50 }, 0],
 ])('an invitation leaves room to %s', (_, sponsorDetails, places, free) => {

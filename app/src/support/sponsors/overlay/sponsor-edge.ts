@@ -1,4 +1,3 @@
-import { areaOf } from '../../../stream/overlay-projects/free-place.ts'
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
 import {
   EDGE,
@@ -8,6 +7,7 @@ import {
 } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { areaOf } from '../../../stream/widget-places/find-place.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown } from '../sponsor-turn.ts'

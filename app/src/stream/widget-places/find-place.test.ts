@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { shared } from './area.ts'
+import { areaOf, findPlace, homeOf, type Picture, type PlacedId, type Standing, seenOf } from './find-place.ts'
+import { betweenGames, landscape, portrait } from './sheets.ts'
+
+const sheets = { landscape, portrait }
+const formats = ['landscape', 'portrait'] as const
+
+function stands(id: PlacedId, picture: Picture): Standing[] {
+  const [xPercent, yPercent, widthPercent, most, heightPercent = most] = homeOf(id, picture)
+  return seenOf({ id, xPercent, yPercent, widthPercent, heightPercent }, picture.format)
+}
+
+/** Pairs of which one hides more than a hair of the other. */
+function hiding(standing: readonly Standing[]): string[] {
+  return standing.flatMap((one, at) =>
+    standing.slice(at + 1).flatMap((other) => {
+      const { left, right, top, bottom } = one.area
+      const inner = { left: left + 1, right: right - 1, top: top + 1, bottom: bottom - 1 }
+      return shared(inner, other.area) > 0 ? [`${one.id} and ${other.id}`] : []
+    }),
+  )
+}
+
+/** They share a home, or come only where nothing else of theirs stands. */
+const seldom: readonly PlacedId[] = ['donor-scroller', 'watermark']
+
+test.each(formats)('on a %s picture a whole evening stands side by side, beside a face and the aim', (format) => {
+  const lasting = (Object.keys(sheets[format].lasts) as PlacedId[]).filter((id) => !seldom.includes(id))
+  const [aimX, aimY] = format === 'portrait' ? [50, 30] : [50, 50]
+  const aim = { id: 'gameplay', area: { left: aimX - 3, right: aimX + 3, top: aimY - 3, bottom: aimY + 3 } } as const
+  for (const visitor of ['subathon', 'poll', 'queue'] as const) {
+    const evening = [...lasting.filter((id) => id !== 'subathon' && id !== 'queue'), visitor, 'camera' as const]
+    expect(hiding([...evening.flatMap((id) => stands(id, { format })), aim])).toEqual([])
+  }
+})
+
+test.each(formats)('between games, the words on a %s picture stand side by side', (format) => {
+  const words = Object.keys(betweenGames[format]) as PlacedId[]
+  expect(hiding(words.flatMap((id) => stands(id, { format, between: true })))).toEqual([])
+})
+
+test('the lowest fifth of a tall picture has no words', () => {
+  const { lasts, passes, covers } = portrait
+  const shown = Object.keys({ ...lasts, ...passes, entry: covers.entry, alert: covers.alert }) as PlacedId[]
+  const lowest = shown.flatMap((id) => stands(id, { format: 'portrait' })).map(({ area }) => area.bottom)
+  expect(Math.max(...lowest)).toBeLessThanOrEqual(80)
+})
+
+test('a newcomer goes home, else to the first spare place that is free, else home all the same', () => {
+  const picture = { format: 'landscape' } as const
+  const home = homeOf('goal', picture)
+  expect(findPlace('goal', picture, [])).toEqual({ home, on: [] })
+  const taken = {
+    id: 'chat',
+    area: areaOf({ id: 'goal', xPercent: home[0], yPercent: home[1], widthPercent: 26 }, 'landscape'),
+  } as const
+  const found = findPlace('goal', picture, [taken])
+  expect(found.on).toEqual([])
+  expect(landscape.spare.map(([x, y]) => `${x} ${y}`)).toContain(`${found.home[0]} ${found.home[1]}`)
+  const everywhere = { id: 'chat', area: { left: 0, right: 100, top: 0, bottom: 100 } } as const
+  expect(findPlace('goal', picture, [everywhere])).toEqual({ home, on: ['chat'] })
+})
+
+test('a vote keeps nobody from the last place that there is', () => {
+  const picture = { format: 'landscape' } as const
+  const vote = stands('poll', picture)
+  expect(findPlace('subathon', picture, vote).home).not.toEqual(homeOf('subathon', picture))
+  const evening = (Object.keys(landscape.lasts) as PlacedId[]).filter((id) => id !== 'subathon' && id !== 'queue')
+  const others = [...evening, 'camera' as const].flatMap((id) => stands(id, picture))
+  expect(findPlace('subathon', picture, [...vote, ...others])).toEqual({ home: homeOf('subathon', picture), on: [] })
+})
