@@ -1,5 +1,4 @@
-import { shared } from '../widget-places/area.ts'
-import { areaOf, findPlace, type Home, homeOf } from '../widget-places/find-place.ts'
+import { findPlace, type Home, homeOf } from '../widget-places/find-place.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import { isBetweenGames } from './overlay-project.ts'
 import { guides, isSwitchedOn, type LayoutWithMedia, standingIn } from './present-widgets.ts'
@@ -33,19 +32,6 @@ function findIn(layout: LayoutWithMedia, id: OverlayStudioWidgetId) {
 /** A newcomer's box in a layout. */
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   return boxAt(id, layout.canvasFormat, findIn(layout, id).home)
-}
-
-/** A box once its widget wants another width: on the picture. Where that would hide something, it stays as it is. */
-export function resizedPlacement(
-  layout: LayoutWithMedia,
-  box: OverlayStudioWidgetPlacement,
-  widthPercent: number,
-): OverlayStudioWidgetPlacement {
-  const half = widthPercent / 2
-  const wanted = { ...box, widthPercent, xPercent: Math.max(half, Math.min(box.xPercent, 100 - half)) }
-  const area = areaOf(wanted, layout.canvasFormat)
-  const hides = standingIn(layout).some((other) => other.id !== box.id && shared(other.area, area) > 0)
-  return hides ? box : wanted
 }
 
 /** Every project has the guides from the start. */

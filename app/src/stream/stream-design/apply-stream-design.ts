@@ -115,6 +115,12 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   return look
 }
 
+/** Whether there can be more or less light around what a design draws. */
+export function designGlows(design: StreamDesignSettings): boolean {
+  const [dark, bright] = [0, 100].map((glow) => JSON.stringify(paintLook({ ...design, glow })))
+  return dark !== bright
+}
+
 /** An icon on a square of 24, drawn in the design's material, as a `background`. */
 export function designEmblem(design: StreamDesignSettings, icon: string): string | undefined {
   return paintLook(design)?.emblem(icon)

@@ -42,6 +42,12 @@ export function normalizeSponsorBanner(value?: unknown): SponsorBanner {
   }
 }
 
+/** A picture's banner, in the accent that the creator chose last. */
+export function bannerOf({ sponsorBanner, accentColor }: { sponsorBanner?: unknown; accentColor?: string } = {}) {
+  const banner = normalizeSponsorBanner(sponsorBanner)
+  return { ...banner, accent: accentColor ?? banner.accent }
+}
+
 /** Width to height of what a sponsor shows. */
 export function bannerAspect({ composed, portraitLayout }: SponsorBanner, portrait: boolean): number {
   if (!composed) return 8

@@ -23,6 +23,8 @@ function edited(asset: OverlayStudioAsset, { banner, goal, chat, details }: Spon
     ...(banner && {
       sponsorBanner: normalizeSponsorBanner({ ...normalizeSponsorBanner(asset.sponsorBanner), ...banner }),
     }),
+    // Chosen anew, it goes before what the picture had of its own.
+    ...(banner?.accent && { accentColor: undefined }),
     ...((goal || chat || details) && { sponsorDetails: normalizeSponsorDetails(next) }),
   }
 }

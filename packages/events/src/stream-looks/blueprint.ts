@@ -1,4 +1,4 @@
-import { emblem, fade, isLight, mix, picture, ring, underRing } from './paint.ts'
+import { emblem, fade, isLight, mix, picture, readable, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** As a draughtsman writes them, on a field of 10 by 16. */
@@ -12,9 +12,10 @@ const figures = {
 const measure = (...written: (keyof typeof figures)[]) =>
   written.map((figure, place) => `<path d="${figures[figure]}" transform="translate(${place * 14} 0)"/>`).join('')
 
-/** White lines on drafting paper, with corner marks and measures at the edges. */
+/** Lines in the main color on drafting paper, with corner marks and measures at the edges. */
 export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => {
-  const line = isLight(ground) ? '#123a6b' : '#ffffff'
+  const ink = isLight(ground) ? '#123a6b' : '#ffffff'
+  const line = readable(one, ground, 3)
   const grid = picture(
     100,
     100,
@@ -27,8 +28,8 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
     titles: "'Share Tech'",
     ground,
     bothShine: true,
-    text: line,
-    name: mix(two, line, 0.25),
+    text: ink,
+    name: mix(two, ink, 0.25),
     panel: `${grid} 0 0 / 2em 2em, ${mix(ground, one, 0.04)}`,
     ...ring({
       width: 300,

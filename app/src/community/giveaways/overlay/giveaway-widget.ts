@@ -3,7 +3,7 @@ import type { ModuleId, WidgetModulePreference } from '../../../base/core/servic
 import { wait } from '../../../base/core/wait.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { ownDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -123,7 +123,8 @@ class GiveawayWidget implements Widget {
 
   #coloursOf(names: readonly string[]): string[] {
     const state = this.#state!
-    const { primary = state.accentColor, secondary } = widgetDesign(state) ?? {}
+    const own = state.widgets.find(({ id }) => id === 'wheel')
+    const { primary = own?.accentColor ?? state.accentColor, secondary } = ownDesign(own ?? {}, state) ?? {}
     return sliceColours(names.length, state.wheelColors, primary, secondary)
   }
 

@@ -22,6 +22,7 @@ import {
   type OverlayFont,
   overlayFontOptions,
 } from '../overlay-item-style.ts'
+import { usedSettings } from '../used-settings.ts'
 import { widgetLimits } from '../widget-limits.ts'
 import { createBorderFields } from './border-fields.ts'
 import { pickScreenColour } from './colour-match.ts'
@@ -226,16 +227,15 @@ export function createItemForm(editing: Editing): ItemForm {
     element('div', { class: 'colourMatch' }, target, match),
     status.root,
   )
-  const place = element(
+  const box = element(
     'div',
     { class: 'itemPart' },
     fields.widthPercent.root,
     fields.opacity.root,
     element('div', { class: 'fieldRow narrow' }, fields.xPercent.root, fields.yPercent.root),
     media,
-    fields.locked.root,
-    fields.sponsor.root,
   )
+  const place = element('div', { class: 'itemPart' }, box, fields.locked.root, fields.sponsor.root)
   const style = element('div', { class: 'itemPart' }, fields.border.root, letters)
   const root = element('div', { class: 'itemForm', hidden: true }, place, style)
 
@@ -244,10 +244,11 @@ export function createItemForm(editing: Editing): ItemForm {
     show(root, shown !== undefined)
     if (!shown) return
     const picture = isAsset(shown)
-    show(media, picture)
+    const used = usedSettings(shown)
+    show(box, used.place)
+    show(media, picture && used.place)
     show(fields.sponsor.root, picture)
-    // A picture has no letters of its own, unless it is a sponsor's.
-    show(letters, !picture || shown.sponsor)
+    show(letters, used.letters)
     setFlag(match, 'disabled', shown.locked)
     updateFields()
   }

@@ -10,6 +10,8 @@ import {
 import { withAutomaticColours, withoutCreatorPicture } from '../../overlay-projects/creator-brand.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { designCollection } from '../../stream-design/design-collections.ts'
+import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import type { CreatorBrand } from './creator-brand.ts'
 
 type BrandColours = Pick<OverlayStudioConfig, 'autoAccentColor' | 'accentColor'>
@@ -25,6 +27,14 @@ export interface BrandColoursIds {
   status?: string
 }
 
+/** A design has colors of its own. */
+function accentSaved({ design }: Editing['layout']): string {
+  const worn = normalizeStreamDesign(design)
+  if (!worn || worn.parts === 'frames') return '✓ Accent color saved.'
+  const { name } = designCollection(worn.collection)!
+  return `✓ Accent color saved. Your open project wears ${name}, whose colors you change in the Project Editor under More design options.`
+}
+
 /** The accent of everything that the creator shows, chosen by them or by their picture. */
 export function createBrandColours(editing: Editing, ids: BrandColoursIds = {}): BrandColoursForm {
   const fields = {
@@ -37,7 +47,7 @@ export function createBrandColours(editing: Editing, ids: BrandColoursIds = {}):
     texts: {
       loading: '',
       saved(_settings, { autoAccentColor }) {
-        if (autoAccentColor === undefined) return '✓ Accent color saved.'
+        if (autoAccentColor === undefined) return accentSaved(editing.layout)
         return autoAccentColor
           ? '✓ Automatic creator colors are active.'
           : '✓ Automatic creator colors are off. Your project controls the accent color.'

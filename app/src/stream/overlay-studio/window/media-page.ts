@@ -81,6 +81,15 @@ export function createMediaPage(
   })
   const form = createItemForm(editing)
   const formTitle = element('p', { class: 'caption' })
+  const sponsors = element(
+    'div',
+    { class: 'itemPart' },
+    element('p', {
+      class: 'help',
+      text: 'It takes turns with your other sponsors in one place, which you arrange in the editor.',
+    }),
+    createButton('Open Sponsors', 'secondary', () => shell.navigation.openSidebarRoute('widget-sponsors')),
+  )
   const remove = createButton('Delete from library', 'secondary', () => void removeMedia())
   const details = element(
     'section',
@@ -90,6 +99,7 @@ export function createMediaPage(
     ...places.map((place) => place.root),
     formTitle,
     form.root,
+    sponsors,
     remove,
   )
   const root = element(
@@ -176,6 +186,7 @@ export function createMediaPage(
     setAttribute(heading, 'title', asset.name)
     setText(formTitle, `In ${config.canvasFormat}`)
     for (const { format, input } of places) input.checked = shownMedia(config, format).has(asset.id)
+    show(sponsors, asset.sponsor)
     form.update()
   }
 

@@ -4,6 +4,7 @@ import { overlayPlacementAdvice } from '../../overlay-projects/overlay-starters.
 import { createItemForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { communityMembers } from '../../stream-panels/stream-panels.ts'
 import { shownInNote } from '../shown-in.ts'
 import { addItem, removeItem } from './add-item.ts'
 import { createArrangeButtons } from './arrange-buttons.ts'
@@ -29,7 +30,8 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
   /** Of a widget that stands in the box of another one. */
   const shared = element('p', { class: 'help' })
   const position = element('div', { class: 'inspectorPart' }, place, shared)
-  const style = element('div', { class: 'inspectorPart' }, form.style)
+  const sharedStyle = element('p', { class: 'help' })
+  const style = element('div', { class: 'inspectorPart' }, form.style, sharedStyle)
   const parts = createTabs('Selected item settings', 'overlayInspector', [
     { id: 'position', label: 'Position', panel: position },
     { id: 'style', label: 'Style', panel: style },
@@ -73,7 +75,15 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     const host = item?.key === key ? undefined : widgetOf(item?.key)
     show(place, !host)
     show(shared, host !== undefined)
-    if (host) setText(shared, `Shows in “${widgetName(editor, host)}”, which has its place and size.`)
+    // Those that take turns in one panel keep their own look there. The others become lines of it.
+    const isLine = host !== undefined && !communityMembers.some((member) => member === id)
+    show(form.style, !isLine)
+    show(sharedStyle, isLine)
+    if (host) {
+      const where = `Shows in “${widgetName(editor, host)}”`
+      setText(shared, `${where}, which has its place and size.`)
+      setText(sharedStyle, `${where} and wears its look.`)
+    }
     show(broadcast, isBroadcast)
     show(remove, item !== undefined)
     setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)

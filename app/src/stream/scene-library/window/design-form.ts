@@ -13,6 +13,7 @@ import {
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { designGlows } from '../../stream-design/apply-stream-design.ts'
 import { designCollection, streamDesignCollections } from '../../stream-design/design-collections.ts'
 import { animatedCollections, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import { type DesignSettings, settingsOf } from '../design-settings.ts'
@@ -207,6 +208,7 @@ export function createDesignForm(options: DesignFormOptions) {
       fields.textColor.enable(open && textColor !== undefined)
       fields.backgroundColor.enable(open && backgroundColor !== undefined)
       for (const name of ['motionStyle', 'motionSpeed'] as const) field(name).enable(open && motion)
+      show(fields.glow.root, designGlows(selection))
       show(fields.extraLifeStyle.root, collection === 'extra-life')
       show(charity, collection === 'extra-life')
       show(trial, animatedCollections.includes(collection))

@@ -1,5 +1,6 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { element } from '@qiv/events/element'
+import { readable } from '@qiv/events/stream-looks/paint'
 import { wait } from '../../../base/core/wait.ts'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -87,6 +88,7 @@ export function createAlertCard(stage: Stage): AlertCard {
   /** Takes off what a feature has put on the card. */
   let undress = () => {}
   let decoration: HTMLElement | undefined
+  let hasOwnAccent = false
   /** In pixels, as wide as the creator has made it. */
   let placedWidth = 0
 
@@ -108,7 +110,11 @@ export function createAlertCard(stage: Stage): AlertCard {
     else delete box.dataset.alertDecorated
   }
 
-  function paintEmblem(): void {
+  function paintKind(): void {
+    // A design keeps to its own colours, and so does a creator who has chosen one for all alerts.
+    const colour = worn || hasOwnAccent ? undefined : kind.colour
+    box.style.setProperty('--kind', colour ?? 'var(--accent)')
+    box.style.setProperty('--on-kind', colour ? contrastTextColor(colour) : 'var(--on-accent)')
     box.style.setProperty('--emblem', (worn && designEmblem(worn, kind.icon)) ?? null)
   }
 
@@ -177,16 +183,21 @@ export function createAlertCard(stage: Stage): AlertCard {
       const isRedesigned = !place.hidden && JSON.stringify(look?.design) !== JSON.stringify(state.design)
       look = state
       worn = ownDesign(placement, state)
+      hasOwnAccent = placement.accentColor !== undefined
       placeBox(place, placement)
       placedWidth = (stage.width * placement.widthPercent) / 100
       place.style.fontSize = `${placedWidth / PARTS_ACROSS[stage.format]}px`
       wearOwnStyle(place, placement, state)
       drawBorder(box, placement, state.accentColor)
       Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
-      box.style.setProperty('--plate', placement.panelColor ?? null)
-      if (!isRedesigned || !shown) return
+      const { panelColor, textColor } = placement
+      const ink = panelColor && (textColor ? readable(textColor, panelColor, 4.5) : contrastTextColor(panelColor))
+      box.style.setProperty('--plate', panelColor ?? null)
+      box.style.setProperty('--on-plate', (!worn && ink) || null)
+      if (!shown) return
+      paintKind()
+      if (!isRedesigned) return
       dress(shown)
-      paintEmblem()
       fit()
     },
     loadLetters(alert) {
@@ -198,10 +209,6 @@ export function createAlertCard(stage: Stage): AlertCard {
       shown = alert
       box.dataset.kind = kind.name
       box.dataset.graphic = alert.graphicStyle ?? ''
-      // A design keeps to its own colours.
-      const colour = place.dataset.qivDesign ? undefined : kind.colour
-      box.style.setProperty('--kind', colour ?? 'var(--accent)')
-      box.style.setProperty('--on-kind', colour ? contrastTextColor(colour) : 'var(--on-accent)')
       fillTitle(alert)
       platform.textContent = eventSource(alert).join(' • ')
       message.textContent = alertWords(alert).message
@@ -209,7 +216,7 @@ export function createAlertCard(stage: Stage): AlertCard {
         .filter(Boolean)
         .map(channelName)
         .join('  ·  ')
-      paintEmblem()
+      paintKind()
       showPicture(picture)
       visual.append(createSparks(kind.icon))
       dress(alert)

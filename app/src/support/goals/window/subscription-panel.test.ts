@@ -1,24 +1,21 @@
 import { expect, test } from 'vitest'
 import { addWidgetToOverlayFormats } from '../../../stream/overlay-projects/overlay-formats.ts'
-import { readProjects } from '../../../stream/overlay-projects/placed-projects.ts'
-import { lastingWidgets } from '../../../stream/overlay-projects/present-widgets.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
-import { shared } from '../../../stream/widget-places/area.ts'
-import { areaOf } from '../../../stream/widget-places/find-place.ts'
 import { countingSubscriptions, showSubscriptions } from './subscription-panel.ts'
 
-const live = projectOf(readProjects({}), 'live')
+const live = projectOf(normalizeOverlayStudioConfig({}), 'live')
 
 const evening = (['goal', 'subathon', 'charity'] as const).reduce(addWidgetToOverlayFormats, live)
 
-test.each(canvasFormats)('a goal that turns to subscriptions stays on the %s picture, and hides nothing', (format) => {
-  const layout = { ...evening.formatLayouts[format], ...showSubscriptions(evening.formatLayouts[format]) }
-  const goal = areaOf(layout.widgets.find(({ id }) => id === 'goal')!, format)
-  expect(Math.min(goal.left, 100 - goal.right)).toBeGreaterThanOrEqual(2)
-  expect(lastingWidgets(layout).filter((box) => shared(areaOf(box, format), goal) > 0)).toEqual([
-    expect.objectContaining({ id: 'goal' }),
-  ])
+test.each(canvasFormats)('a goal that turns to subscriptions stays where it is on the %s picture', (format) => {
+  const layout = evening.formatLayouts[format]
+  const others = layout.widgets.map((widget) => ({ ...widget, widthPercent: 0 }))
+  const turned = showSubscriptions(layout)
+  expect(turned.widgets!.map((widget) => ({ ...widget, widthPercent: 0 }))).toEqual(others)
+  const [goal] = turned.widgets!.filter(({ id }) => id === 'goal')
+  expect(goal!.widthPercent).toBe(format === 'portrait' ? 82 : 42)
 })
 
 test('the subscription goal joins a project in both of its formats', () => {

@@ -13,7 +13,7 @@ import {
   type WidgetNews,
 } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { createStudioMedia, type StudioMedia } from '../../../stream/overlay-widgets/overlay/studio-media.ts'
-import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { bannerAspect, bannerOf } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
 import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
@@ -31,11 +31,6 @@ const ROOM_FOR_PICTURE = 9
 function styleOf(sponsor: OverlayStudioAsset) {
   const border = sponsor.borderStyle === 'off' ? {} : normalizeOverlayBorder(sponsor)
   return { ...normalizeOverlayTypography(sponsor), ...border }
-}
-
-function bannerOf({ sponsorBanner, accentColor }: OverlayStudioAsset) {
-  const banner = normalizeSponsorBanner(sponsorBanner)
-  return { ...banner, accent: accentColor ?? banner.accent }
 }
 
 /** The project's sponsors, who take turns in one place. */

@@ -17,7 +17,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
-import { bannerLengths, normalizeSponsorBanner, type SponsorBanner, turnBounds } from '../sponsor-banner.ts'
+import { bannerLengths, bannerOf, normalizeSponsorBanner, type SponsorBanner, turnBounds } from '../sponsor-banner.ts'
 import {
   LONGEST_REPLY,
   LONGEST_SCRIPT,
@@ -149,7 +149,7 @@ export function createBannerForm(editing: Editing, chosen: ChosenSponsor): Spons
       ]),
       motion: createToggleField('A short shine when it appears'),
     },
-    read: (sponsor) => normalizeSponsorBanner(sponsor?.sponsorBanner),
+    read: bannerOf,
     write: (banner) => ({ banner }),
     idle: ({ composed }) => (composed ? [] : ['style', 'portraitLayout', 'motion']),
   })

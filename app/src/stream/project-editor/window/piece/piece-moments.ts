@@ -104,7 +104,7 @@ export function createPieceMoments(editor: EditorTools, preview: Pick<ProjectPre
       status.root,
     ),
     update(selected) {
-      const { kind, reactions: rules } = selected.piece
+      const { kind, motion, reactions: rules } = selected.piece
       if (kind !== built && sceneKitKinds.includes(kind)) {
         built = kind
         offer(own.mode, sceneKitMotionsFor(kind))
@@ -116,7 +116,9 @@ export function createPieceMoments(editor: EditorTools, preview: Pick<ProjectPre
         )
         status.say('')
       }
-      for (const name of ['speed', 'brightness'] as const) show(own[name].root, kind === 'lights')
+      const isLit = kind === 'lights' && motion.mode !== 'off'
+      show(own.speed.root, isLit && motion.mode !== 'steady')
+      show(own.brightness.root, isLit)
       updateFields(selected)
       // Also of a locked piece: a test changes nothing.
       for (const { id, play } of rows) {
