@@ -3,7 +3,6 @@ import {
   type CharityDisplay,
   type CharityGoal,
   type CharityKind,
-  isExtraLife,
   normalizeCharityGoal,
 } from '../fundraiser/charity-goal.ts'
 import { type DonorScrollerSettings, normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
@@ -110,7 +109,7 @@ export function charityFields(settings: CharitySettings): CharityFields {
     seconds: settings.donorSeconds,
   }
   const { layout, hospitalName, showDonationLink, showQr, showStats, artworkId, message } = settings
-  const display = { layout, hospitalName, showDonationLink, showQr, showStats, artworkId, message }
+  const display = { donorScroller, layout, hospitalName, showDonationLink, showQr, showStats, artworkId, message }
   return {
     charityEnabled: settings.shown,
     charityLabel: settings.label,
@@ -121,7 +120,7 @@ export function charityFields(settings: CharitySettings): CharityFields {
       reference,
       currency,
       donationUrl,
-      display: { ...display, ...(isExtraLife({ kind }) && { donorScroller }) },
+      display,
       automation: {
         reminder: {
           enabled: settings.reminds,

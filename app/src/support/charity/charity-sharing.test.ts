@@ -48,6 +48,22 @@ test('both formats show the same fundraiser, each in its own way, and other proj
   })
 })
 
+test('what donors are thanked with outlasts a look at another kind of fundraiser', () => {
+  const begun = edit(normalizeOverlayStudioConfig({}), {
+    kind: 'team',
+    donorsShown: true,
+    donorTemplate: '{name} is a hero',
+    donorSeconds: 12,
+  })
+  const back = edit(edit(begun, { kind: 'tiltify' }), { kind: 'participant' })
+  for (const format of canvasFormats)
+    expect(settings(back, 'live', format)).toMatchObject({
+      donorsShown: true,
+      donorTemplate: '{name} is a hero',
+      donorSeconds: 12,
+    })
+})
+
 test('a look of one format stays in it', () => {
   const begun = edit(normalizeOverlayStudioConfig({}), { kind: 'team', reference: '7' })
   const changed = edit(begun, { layout: 'campaign', showStats: true })

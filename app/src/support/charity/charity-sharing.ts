@@ -5,6 +5,7 @@ import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 export type CharityFields = Partial<CharityLayout>
@@ -17,7 +18,7 @@ export function charityInformationKey(layout: CharityLayout): string {
   const usual = { reminder: { platforms: reminderPlatforms } }
   const { reminder, alert } = normalizeCharityAutomation(automation ?? usual)
   return JSON.stringify([
-    [kind, reference, currency, donationUrl, donorScroller, hospitalName, message, artworkId],
+    [kind, reference, currency, donationUrl, normalizeDonorScroller(donorScroller), hospitalName, message, artworkId],
     [{ ...reminder, platforms: reminder.platforms.toSorted() }, alert],
     [layout.charityLabel ?? USUAL_CHARITY_LABEL, layout.charityCurrent ?? 0],
     layout.charityTarget ?? USUAL_CHARITY_TARGET,

@@ -6,7 +6,8 @@ import type { ChatResponseResult } from '../bridge.ts'
 import type { TikTokReader } from './tiktok-reader.ts'
 
 const ANSWER_LIMIT = 15_000
-const LONGEST_LINE = 500
+/** What is longer loses its end. */
+export const LONGEST_LINE = 500
 const LONGEST_ID = 200
 
 export interface OutgoingLine {

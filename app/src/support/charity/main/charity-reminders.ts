@@ -1,11 +1,14 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
+import { text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import { LONGEST_LINE } from '../../../chat/chat-readers/main/chat-sender.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CharityReminder, ReminderPlatform } from '../../fundraiser/charity-automation.ts'
 import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
+import { charitySettings } from '../charity-settings.ts'
 import { shownFundraiser } from '../charity-state.ts'
 import type { CharityGate } from './charity-gate.ts'
 
@@ -49,11 +52,20 @@ export interface CharityRemindersOptions {
 const texts = {
   off: 'Enable reminders and go live to start the schedule.',
   waiting: 'Reminders are on. They are posted while you are live.',
+  hidden: 'Reminders wait until your open project shows the fundraiser.',
   noMessage: 'Write a message: without one, nothing is posted.',
   noChat: 'Choose a chat: without one, nothing is posted.',
   noLink: 'The reminder was not posted: this fundraiser has no public donation link yet.',
   failed: 'The reminder could not be posted. The next one is tried in its turn.',
 } as const
+
+/** The message as it is posted. What is too long for a chat loses its last words, and never a part of the link. */
+function postedLine(message: string, link: string): string {
+  const line = message.replaceAll('{link}', () => link)
+  if (line.length <= LONGEST_LINE || line === message) return line
+  const [words = ''] = message.split('{link}')
+  return `${text(words, Math.max(0, LONGEST_LINE - link.length - 1))} ${link}`.trim()
+}
 
 /** Why nothing can be posted; empty when all is set up. */
 function missing({ enabled, message, platforms }: CharityReminder): string {
@@ -96,14 +108,18 @@ export class CharityReminders {
     const creator = core.account.creatorId
     const isHeld = gate.hold()
     const config = await projects.load()
-    const fundraiser = shownFundraiser(projectOf(config, config.activeScene))
+    const project = projectOf(config, config.activeScene)
+    const fundraiser = shownFundraiser(project)
     if (!isHeld()) return
-    if (!fundraiser) return this.#say(texts.off)
+    if (!fundraiser) {
+      this.forget()
+      return this.#say(charitySettings(project).reminds ? texts.hidden : texts.off)
+    }
     const { reminder } = fundraiser.automation
     const platforms = this.#clock.due(reminder, account.livePlatforms, performance.now())
     if (platforms.length > 0) {
       const link = donationLinkOf(fundraiser.goal)
-      const message = reminder.message.replaceAll('{link}', () => link)
+      const message = postedLine(reminder.message, link)
       if (!link && message !== reminder.message) announcements.note(FEATURE, texts.noLink)
       else
         await announcements.publish({ creator, id: 'reminder', feature: FEATURE, message, platforms, allowed: isHeld })

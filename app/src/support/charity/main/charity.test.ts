@@ -327,6 +327,38 @@ test('reminders wait for a whole interval, go where the creator is live, and are
   expect(charity.posted).toHaveLength(2)
 })
 
+test('a reminder waits for a whole interval after the fundraiser was away, and says what it waits for', async () => {
+  const charity = await createFakeCharity()
+  const wanted = { enabled: true, message: 'Help!', intervalMinutes: 15, platforms: ['twitch' as const] }
+  const goal = { ...manualGoal, automation: { alert, reminder: wanted } }
+  charity.account.livePlatforms = ['twitch']
+  await charity.show(goal)
+  await vi.advanceTimersByTimeAsync(14 * MINUTE)
+  await charity.show(goal, 'landscape', { charityEnabled: false })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(await charity.core.ask(charityBridge.charityAutomationStatus)).toMatchObject({
+    reminders: 'Reminders wait until your open project shows the fundraiser.',
+  })
+  await charity.show(goal)
+  await vi.advanceTimersByTimeAsync(14 * MINUTE)
+  expect(charity.posted).toEqual([])
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(charity.posted).toHaveLength(1)
+})
+
+test('a reminder that is too long for a chat loses words, and never a part of its link', async () => {
+  const charity = await createFakeCharity()
+  const donationUrl = `https://give.example/${'a'.repeat(300)}`
+  const message = `${'Help the kids! '.repeat(20)}{link} Thank you!`
+  const wanted = { enabled: true, message, intervalMinutes: 15, platforms: ['twitch' as const] }
+  charity.account.livePlatforms = ['twitch']
+  await charity.show({ ...manualGoal, donationUrl, automation: { alert, reminder: wanted } })
+  await vi.advanceTimersByTimeAsync(16 * MINUTE)
+  const line = charity.posted[0]!.message
+  expect(line.length).toBeLessThanOrEqual(500)
+  expect(line.startsWith('Help the kids!') && line.endsWith(` ${donationUrl}`)).toBe(true)
+})
+
 test('no reminder asks for donations after the end, while the platform still calls the creator live', async () => {
   const charity = await createFakeCharity()
   const wanted = { enabled: true, message: 'Help!', intervalMinutes: 15, platforms: ['twitch' as const] }

@@ -7,6 +7,7 @@ import {
   createToggleField,
   element,
   show,
+  whenUnseen,
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
@@ -124,8 +125,12 @@ export function createCharityAlertsCard(
   }
   book.changed.add(update)
   void book.load()
-  return {
-    root: createCard({ id: 'charityAlerts', title: 'Donation alerts' }, fields.celebrates.root, health, more),
-    update,
-  }
+  const root = createCard({ id: 'charityAlerts', title: 'Donation alerts' }, fields.celebrates.root, health, more)
+  whenUnseen(root, () => {
+    if (stage.hidden) return
+    show(stage, false)
+    preview.clear()
+    status.say('')
+  })
+  return { root, update }
 }

@@ -7,6 +7,7 @@ import {
   createStatusLine,
   element,
   setText,
+  whenUnseen,
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import type { AlertDesk } from '../../alerts/window/index.ts'
@@ -142,12 +143,6 @@ export function createExtraLifeMediaControls(
     stop()
     update()
   })
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) stop()
-  })
-  // Nobody watches a sample that was scrolled away, or left with its page.
-  new IntersectionObserver(([entry]) => {
-    if (!entry?.isIntersecting) stop()
-  }).observe(root)
+  whenUnseen(root, stop)
   return { root, update }
 }
