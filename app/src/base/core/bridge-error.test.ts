@@ -18,6 +18,7 @@ test.each<[string, unknown]>([
   ['a technical type', Object.assign(new Error('All is well.'), { name: 'AbortError' })],
   ['a type kept by the bridge', wrapped('ApiRequestError: The service is busy.')],
   ['a wrapper without a sentence', wrapped('Error:  ')],
+  ['an error without words', wrapped(String(new Error()))],
   ['a text that is too long', 'a'.repeat(241)],
   ['nothing', undefined],
   ['a number', 7],

@@ -16,8 +16,11 @@ const technicalTypes = new Set([
   'SystemError',
 ])
 
-/** What the bridge puts before a main-process sentence; the group holds the type of the error thrown there. */
-const bridgeWrapper = /^Error invoking remote method '[^']*':\s*(?:([A-Za-z]*Error):\s*)?/
+/**
+ * What the bridge puts before a main-process sentence; the group holds the type of the error thrown there. Of an error
+ * without words, it names the type alone.
+ */
+const bridgeWrapper = /^Error invoking remote method '[^']*':\s*(?:([A-Za-z]*Error)(?::\s*|$))?/
 
 /** Signs that a text was written by a program for programmers. */
 const technicalSigns: readonly RegExp[] = [

@@ -100,6 +100,8 @@ export class ShopConnectForm {
     show(this.#urlField, !inSteps)
     this.#shopId.required = inSteps
     this.#url.required = !inSteps
+    // What is left in a field that nobody sees must not keep the form from being sent.
+    this.#url.disabled = inSteps
     this.#secret.required = !inSteps
     this.#url.placeholder = chosen?.id === 'shopify' ? 'https://your-store.myshopify.com' : 'https://shop.example.com'
     setText(this.#submit, inSteps ? 'Prepare or activate webhook' : 'Save webhook connection')
