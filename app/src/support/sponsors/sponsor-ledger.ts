@@ -1,4 +1,4 @@
-import { isMoment, list, record, type UnknownRecord, wholeNumber } from '../../base/core/normalize.ts'
+import { isMoment, isRecord, list, record, type UnknownRecord, wholeNumber } from '../../base/core/normalize.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { goalUnits, LARGEST_GOAL, type SponsorGoalUnit } from './sponsor-details.ts'
@@ -64,9 +64,9 @@ function moment(value: unknown): string {
   return isMoment(value) ? new Date(value).toISOString() : ''
 }
 
-/** Those entries of a saved record that are records themselves, under names that can be ids. */
-function entries(value: unknown): [string, UnknownRecord][] {
-  return Object.entries(record(value)).flatMap(([id, entry]) => (ID.test(id) ? [[id, record(entry)]] : []))
+/** Those entries of a saved record whose names can be ids. */
+function entries(value: unknown): [string, unknown][] {
+  return Object.entries(record(value)).filter(([id]) => ID.test(id))
 }
 
 function formatStats(value: unknown): SponsorFormatStats {
@@ -74,7 +74,8 @@ function formatStats(value: unknown): SponsorFormatStats {
   return { seconds: wholeNumber(seconds, 0, MOST, 0), shown: wholeNumber(shown, 0, MOST, 0) }
 }
 
-function streamStats(saved: UnknownRecord): SponsorStreamStats {
+function streamStats(value: unknown): SponsorStreamStats {
+  const saved = record(value)
   const uses = record(saved.commands)
   const counted = sponsorPlatforms.map((platform) => [platform, wholeNumber(uses[platform], 0, MOST, 0)] as const)
   return {
@@ -105,11 +106,15 @@ function goalTotal(value: UnknownRecord): SponsorGoalTotal {
 export function validateSponsorLedger(value: unknown): SponsorLedger {
   const { version, goals, streams } = record(value)
   if (version !== 1 && version !== 2) throw new Error('Unsupported sponsor ledger.')
-  const totals = entries(goals).map(([id, saved]) => {
+  const totals = entries(goals).flatMap(([id, saved]) => {
+    if (!isRecord(saved)) return []
     // At first a goal had one total, in money.
     const units: UnknownRecord = version === 1 ? { money: saved } : saved
-    const known = goalUnits.filter((unit) => units[unit] !== undefined)
-    return [id, Object.fromEntries(known.map((unit) => [unit, goalTotal(record(units[unit]))]))]
+    const known = goalUnits.flatMap((unit) => {
+      const total = units[unit]
+      return isRecord(total) ? [[unit, goalTotal(total)]] : []
+    })
+    return [[id, Object.fromEntries(known)]]
   })
   const newest = Array.isArray(streams) ? streams.slice(-sponsorLedgerMaxStreams) : []
   return { version: 2, goals: Object.fromEntries(totals), streams: list(newest, sponsorLedgerMaxStreams, stream) }

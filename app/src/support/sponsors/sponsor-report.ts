@@ -66,6 +66,8 @@ type Recap = Pick<StreamRecap, 'id' | 'name' | 'endedAt' | 'analytics'>
 function windowOf(period: SponsorReportPeriod, { campaignStart, campaignEnd }: SponsorDetails, now: number) {
   if (period === '7d') return { from: now - 7 * DAY, to: now }
   if (period === '30d') return { from: now - 30 * DAY, to: now }
+  // Whatever else was asked for is answered with all that is known.
+  if (period !== 'campaign') return { from: 0, to: now }
   return {
     from: campaignStart ? Date.parse(`${campaignStart}T00:00:00`) : 0,
     to: campaignEnd ? Math.min(now, Date.parse(`${campaignEnd}T23:59:59`)) : now,

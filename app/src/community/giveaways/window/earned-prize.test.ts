@@ -13,6 +13,7 @@ async function earn(prize: string) {
   let start: StartGiveaway = () => {}
   const nothing = () => () => {}
   const bridge = {
+    startGiveaway: () => new Promise(() => {}),
     giveawayQuickState: async () => ({ giveaway: null, chatStatus: '' }),
     onGiveawayOpened(listener: typeof opened) {
       opened = listener
@@ -38,6 +39,8 @@ async function earn(prize: string) {
   return {
     given,
     push,
+    /** Another goal has earned one. */
+    earn: (next: string, then: () => void) => start({ prize: next, label: 'Follows' } as never, then),
     start: () => start({ prize, label: 'Subs' } as never, given),
     route: () => shell.navigation.route,
     opened: (prizeName: string) => opened({ prizeName }),
@@ -53,6 +56,23 @@ test('a prize that a goal earned counts as given once, whoever opened its giveaw
   opened('A Mug!')
   expect(given).toHaveBeenCalledTimes(1)
 })
+
+test.each(['A hat', 'A mug'])(
+  '“%s” waits in the form when it is earned while a mug’s entries are being opened',
+  async (next) => {
+    const { given, earn: earnNext, opened } = await earn('A mug')
+    const form = document.querySelector<HTMLFormElement>('form:has([name=prizeName])')!
+    form.requestSubmit()
+    const nextGiven = vi.fn()
+    earnNext(next, nextGiven)
+    opened('A mug')
+    expect(given).toHaveBeenCalledTimes(1)
+    expect(nextGiven).not.toHaveBeenCalled()
+    expect(form.querySelector('input')!.value).toBe(next)
+    opened(next)
+    expect(nextGiven).toHaveBeenCalledTimes(1)
+  },
+)
 
 test('while giveaways are switched off, the notice leads to their switch', async () => {
   const { push, start, route } = await earn('A mug')

@@ -33,11 +33,12 @@ export function mountGiveaways(
   bridge: GiveawaysBridge,
   { tools, editor, chat, speech, stream, goals, troubles }: GiveawaysOptions,
 ): void {
+  const earned = new EarnedPrize(() => status.creator)
   const actions: QuickControlsOptions = {
     creator: () => status.creator,
     onStream: () => status.current?.streamRounds.find(({ feature }) => feature === 'giveaways'),
     load: () => bridge.giveawayQuickState(),
-    start: (giveaway) => bridge.startGiveaway(giveaway),
+    start: (giveaway) => earned.open(giveaway.prizeName, () => bridge.startGiveaway(giveaway)),
     editSetup: () => navigation.openSidebarRoute('giveaways'),
     spin: () => bridge.spinGiveaway(),
     hide: () => bridge.hideGiveaway(),
@@ -67,7 +68,6 @@ export function mountGiveaways(
     void controls.follow()
     void desk.load()
   })
-  const earned = new EarnedPrize(() => status.creator)
   goals.provideGiveaway((goal, given) => {
     const prize = earned.offer(goal.prize || goal.label, given)
     controls.prefill(prize)
@@ -76,6 +76,7 @@ export function mountGiveaways(
   })
   bridge.onGiveawayOpened(({ prizeName }) => {
     const prize = earned.opened(prizeName)
+    if (prize === undefined) return
     controls.opened(prize)
     tile.opened(prize)
   })

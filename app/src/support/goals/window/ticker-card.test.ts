@@ -24,6 +24,8 @@ test('the first lines are shown without another switch, and a ticker that was sw
   document.body.append(root)
   desk.take(status(newGoalSet().ticker))
   const lines = root.querySelector('textarea')!
+  const shown = root.querySelector<HTMLInputElement>('input[type=checkbox]')!
+  expect(shown.checked).toBe(false)
   const write = async (text: string) => {
     const before = saved.length
     lines.value = text
@@ -33,6 +35,7 @@ test('the first lines are shown without another switch, and a ticker that was sw
   }
   await write('Welcome')
   expect(saved.at(-1)).toMatchObject({ enabled: true, lines: [{ text: 'Welcome' }] })
+  expect(shown.checked).toBe(true)
   desk.take(status({ ...saved.at(-1)!, enabled: false }))
   await write('Welcome back')
   expect(saved.at(-1)).toMatchObject({ enabled: false, lines: [{ text: 'Welcome back' }] })

@@ -6,6 +6,7 @@ import {
   createSettingsForm,
   createToggleField,
   element,
+  enter,
   type SettingsFields,
 } from '../../../base/page-tools/window/index.ts'
 import { LONGEST_LINE, MOST_TICKER_LINES, type Ticker, type TickerSpeed, tickerSpeeds } from '../goal-set.ts'
@@ -22,8 +23,7 @@ interface TickerForm {
 
 function formOf({ enabled, speed, lines }: Ticker): TickerForm {
   return {
-    // Whoever writes its first lines wants viewers to read them.
-    enabled: enabled || lines.length === 0,
+    enabled,
     speed,
     goals: lines.flatMap((line) => (line.kind === 'goal' ? [line.goalId] : [])),
     lines: lines.flatMap((line) => (line.kind === 'text' ? [line.text] : [])),
@@ -61,8 +61,15 @@ export function createTickerCard(desk: GoalSetDesk, place: HTMLElement): HTMLEle
     goals,
     lines: { ...lines, fault: () => tickerFault(goals.read(), lines.read()) },
   }
+  let isWritten = false
   const form = createSettingsForm<TickerForm>({
     fields,
+    adapt({ enabled, goals: chosen, lines: written }) {
+      const isBegun = !isWritten && desk.status?.state.ticker.lines.length === 0
+      isWritten = chosen.length + written.length > 0
+      // Whoever writes its first lines wants viewers to read them.
+      if (isBegun && isWritten && !enabled) enter(fields.enabled, true)
+    },
     button: { label: 'Save ticker', id: 'tickerSave', kind: 'primary' },
     actions: [],
     texts: {

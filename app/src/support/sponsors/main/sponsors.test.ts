@@ -7,6 +7,7 @@ import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/ov
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
 import { withSponsorIn } from '../sponsor-edits.ts'
+import { emptySponsorStats, validateSponsorLedger } from '../sponsor-ledger.ts'
 import { buildSponsorReport } from '../sponsor-report.ts'
 import { sponsorReportDocument } from '../sponsor-report-document.ts'
 import { reportParts } from '../sponsor-report-words.ts'
@@ -195,6 +196,30 @@ test('a report of four hundred streams adds up, and is safe to send', async () =
   const kept = (await store.get('ann')).streams
   expect(kept.length).toBeLessThan(400)
   expect(kept.at(-1)!.id).toBe('s399')
+})
+
+test('damaged totals are left out of a ledger, and its counts are kept', () => {
+  const money = { current: 500, updatedAt: '' }
+  const stats = { landscape: { seconds: 6, shown: 1 } }
+  const saved = (version: number, goals: object) => {
+    const streams = [null, { id: 'a' }, { ...stream, sponsors: { tea: stats, hats: null } }]
+    return validateSponsorLedger({ version, goals, streams })
+  }
+  const { goals, streams } = saved(2, { tea: { money, orders: null }, hats: 7, 'no id': { money } })
+  expect(goals).toEqual({ tea: { money } })
+  expect(streams).toMatchObject([{ id: stream.id, sponsors: { tea: stats, hats: emptySponsorStats() } }])
+  expect(saved(1, { tea: money, hats: 'much' }).goals).toEqual({ tea: { money } })
+})
+
+test('a report of a period that nobody knows is about all streams', async () => {
+  const { from, to } = buildSponsorReport(
+    await store.get('ann'),
+    { ...tea, sponsorDetails: { campaignStart: '2026-12-01', campaignEnd: '2026-12-02' } },
+    [],
+    'year' as never,
+    Date.parse('2027-01-01'),
+  )
+  expect([from, to]).toEqual(['', '2027-01-01T00:00:00.000Z'])
 })
 
 test('a sponsor reads the name that a stream has in its report', async () => {

@@ -21,6 +21,7 @@ import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { createWidgetPage, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { normalizeSponsorDetails, sponsorInCampaign } from '../sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
 import { projectSponsors, projectsWithSponsors, widgetsBeforeSponsors } from '../sponsor-formats.ts'
 import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
@@ -84,9 +85,9 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     creator: () => (projectsOpen(studio.tools) ? status.creator : ''),
     build: () =>
       sponsorsReply(
-        projectSponsors(editing.assets, editing.project).map(({ sponsorBanner }) =>
-          normalizeSponsorBanner(sponsorBanner),
-        ),
+        projectSponsors(editing.assets, editing.project)
+          .filter(({ sponsorDetails }) => sponsorInCampaign(normalizeSponsorDetails(sponsorDetails)))
+          .map(({ sponsorBanner }) => normalizeSponsorBanner(sponsorBanner)),
       ),
     emptyHint: 'Name a sponsor above to use it for !sponsors.',
     fill: bridge.fillChatCommand,
