@@ -1,18 +1,10 @@
-import type { PlatformId } from '../../base/core/platforms.ts'
+import { type PlatformId, previewPlatforms } from '../../base/core/platforms.ts'
 import type { ChatWidgetLine } from './chat-widget-line.ts'
-
-export const chatSamplePlatforms: Readonly<Record<PlatformId, string>> = {
-  rumble: 'Rumble',
-  twitch: 'Twitch',
-  kick: 'Kick',
-  youtube: 'YouTube',
-  tiktok: 'TikTok · Direct TikTok',
-}
 
 /** The oldest first. */
 export function chatSamples(platform: PlatformId): ChatWidgetLine[] {
   const said: Omit<ChatWidgetLine, 'id' | 'platform'>[] = [
-    { authorName: 'Sample viewer', message: `Hello from ${chatSamplePlatforms[platform]}! 💜` },
+    { authorName: 'Sample viewer', message: `Hello from ${previewPlatforms[platform]}! 💜` },
     {
       authorName: 'River',
       role: 'moderator',

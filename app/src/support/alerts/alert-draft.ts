@@ -57,8 +57,12 @@ export interface QuickDraft {
 const wholeSeconds = (seconds: number) => boundedNumber(Math.round(seconds) || undefined, 2, 60, DEFAULT_SECONDS)
 
 /** Whether an alert can play for a TikTok gift. */
-export function tiktokGiftPictureApplies({ platform, eventType }: AlertTarget): boolean {
+export function tiktokGiftPictureApplies({ platform, eventType }: Omit<AlertTarget, 'detail'>): boolean {
   return ['tiktok', 'all'].includes(platform) && ['gift', 'all'].includes(eventType)
+}
+
+function showsGiftPicture({ platform = 'all', eventType = 'all', useTikTokGiftImage }: Partial<LocalAlertRule> = {}) {
+  return useTikTokGiftImage === true && tiktokGiftPictureApplies({ platform, eventType })
 }
 
 /** A saved alert in the editor's terms; without one, what a new alert starts with. */
@@ -66,7 +70,7 @@ export function quickDraft(rule?: Partial<LocalAlertRule>): QuickDraft {
   const { volume = DEFAULT_VOLUME, durationSeconds = DEFAULT_SECONDS } = rule ?? {}
   return {
     soundAssetId: rule?.soundAssetId ?? '',
-    visualAssetId: rule?.useTikTokGiftImage ? tiktokGiftPictureChoice : (rule?.visualAssetId ?? ''),
+    visualAssetId: showsGiftPicture(rule) ? tiktokGiftPictureChoice : (rule?.visualAssetId ?? ''),
     volume: Math.round(boundedNumber(volume, 0, 1, DEFAULT_VOLUME) * 100),
     durationSeconds: wholeSeconds(rule?.audioDurationSeconds ?? durationSeconds),
     audioStartSeconds: rule?.audioStartSeconds ?? 0,
@@ -79,7 +83,7 @@ export function quickDraft(rule?: Partial<LocalAlertRule>): QuickDraft {
 
 export const eventKey = ({ platform, eventType }: Omit<AlertTarget, 'detail'>) => `${platform} ${eventType}`
 
-function eventOf(key: string): Omit<AlertTarget, 'detail'> {
+export function eventOf(key: string): Omit<AlertTarget, 'detail'> {
   const [platform = '', ...eventType] = key.split(' ')
   return { platform, eventType: eventType.join(' ') }
 }
@@ -89,11 +93,12 @@ export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): A
   const { soundAssetId, visualAssetId, volume, durationSeconds, event, ...others } = edits
   const changes: AlertRuleInput = { ...others, ...(event !== undefined && eventOf(event)) }
   if (soundAssetId !== undefined) changes.soundAssetId = soundAssetId
-  if (visualAssetId !== undefined) {
-    const giftPicture = visualAssetId === tiktokGiftPictureChoice
-    // The chosen picture stays for gifts that bring none.
-    if (!giftPicture) changes.visualAssetId = visualAssetId
-    if (tiktokGiftPictureApplies({ ...target, ...changes } as AlertTarget)) changes.useTikTokGiftImage = giftPicture
+  const giftPicture = visualAssetId === tiktokGiftPictureChoice
+  // The chosen picture stays for gifts that bring none.
+  if (visualAssetId !== undefined && !giftPicture) changes.visualAssetId = visualAssetId
+  const isAsked = visualAssetId !== undefined || !tiktokGiftPictureApplies(target)
+  if (isAsked && tiktokGiftPictureApplies({ ...target, ...changes } as AlertTarget)) {
+    changes.useTikTokGiftImage = giftPicture
   }
   if (volume !== undefined) changes.volume = volume / 100
   if (durationSeconds !== undefined) {

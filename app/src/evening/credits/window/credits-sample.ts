@@ -1,5 +1,5 @@
 import './credits-sample.css'
-import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, previewPlatformChoices } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createChoiceField,
@@ -28,7 +28,7 @@ export interface CreditsSample {
 export function createCreditsSample(editing: Editing, overlayOrigin: string): CreditsSample {
   const platform = createChoiceField<PlatformId | ''>(
     'Sample viewers from',
-    [{ value: '', label: 'All platforms' }, ...platformChoices(supportedSourcePlatforms)],
+    [{ value: '', label: 'All platforms' }, ...previewPlatformChoices],
     { id: 'creditsSamplePlatform' },
   )
   const frame = element('iframe', { id: 'creditsPreview', title: 'Sample of your ending credits', tabIndex: -1 })

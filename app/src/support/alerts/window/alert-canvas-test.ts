@@ -1,4 +1,4 @@
-import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, previewPlatformChoices } from '../../../base/core/platforms.ts'
 import { createField, createSelect, element } from '../../../base/page-tools/window/index.ts'
 import type { WidgetTest } from '../../../stream/overlay-widgets/window/index.ts'
 import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
@@ -10,8 +10,8 @@ import type { AlertDesk } from './alert-desk.ts'
 /** Plays one of the creator's alerts on the canvas, as it is saved, with its sound and picture. */
 export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
   let choice: AlertChoice | undefined
-  const platforms = platformChoices(supportedSourcePlatforms)
-  const platform = createSelect(platforms, () => {})
+  const platform = createSelect(previewPlatformChoices, () => {})
+  platform.value = 'twitch'
   return {
     name: 'alert box',
     createOptions() {

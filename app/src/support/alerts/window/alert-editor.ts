@@ -18,6 +18,7 @@ import { GiftSizeEditor } from '../../stream-events/window/index.ts'
 import { alertCards } from '../alert-cards.ts'
 import {
   eventKey,
+  eventOf,
   hasOwnName,
   type QuickDraft,
   type QuickTarget,
@@ -290,7 +291,15 @@ export class AlertEditor {
   }
 
   #adapt(draft: QuickDraft): void {
-    const { videoSoundEnabled, decoration } = this.#fields
+    const { visualAssetId, videoSoundEnabled, decoration } = this.#fields
+    const rule = this.#ruleNow()
+    const hasGiftPicture = tiktokGiftPictureApplies(eventOf(draft.event))
+    if (draft.visualAssetId === tiktokGiftPictureChoice && !hasGiftPicture) {
+      // The alert's own picture stands behind it.
+      enter(visualAssetId, rule?.visualAssetId ?? '')
+      return
+    }
+    if (rule) this.#offerMedia(rule, hasGiftPicture)
     const { editing } = this.#options
     const visual = this.#config.assets.find(({ id }) => id === draft.visualAssetId)
     show(videoSoundEnabled.root, visual?.mimeType.startsWith('video/') === true)
@@ -312,13 +321,11 @@ export class AlertEditor {
   }
 
   /** What the alert shows or plays without a choice of its own. */
-  #offerMedia(target: QuickTarget, rule: LocalAlertRule): void {
+  #offerMedia(rule: LocalAlertRule, hasGiftPicture: boolean): void {
     const config = this.#config
     const without = withoutOwnMedia(rule, config)
     this.#fields.soundAssetId.offer(config, without.sound)
-    const special = tiktokGiftPictureApplies(target)
-      ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }]
-      : []
+    const special = hasGiftPicture ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }] : []
     this.#fields.visualAssetId.offer(config, without.picture, special)
   }
 
@@ -340,7 +347,6 @@ export class AlertEditor {
     const rule = this.#ruleNow()
     show(this.root, target !== undefined)
     if (!target || !rule) return
-    this.#offerMedia(target, rule)
     this.#form.update({
       creator: book.creator,
       subject: String(this.#visit),

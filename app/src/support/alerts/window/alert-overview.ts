@@ -300,7 +300,7 @@ export class AlertOverview {
     const { key, title, platform, rule, summary } = card
     const badge = isPlatform(platform)
       ? element('span', { class: 'badge', text: platformNames[platform], 'data-platform': platform })
-      : undefined
+      : element('span', { class: 'badge', text: alertSectionTitles.every })
     const own = element('span', { class: rule ? 'badge alertCustom' : 'badge', text: rule ? 'Customized' : 'Default' })
     const head = element('div', { class: 'alertCardHead' }, element('strong', { text: title, dir: 'auto' }), badge, own)
     return element(
@@ -323,7 +323,7 @@ export class AlertOverview {
     const change = (label: string, press: () => void, properties = {}) =>
       createButton(label, 'quiet', press, { disabled, 'aria-label': `${label} ${title}`, ...properties })
     const removeName = this.#confirming === key ? 'Confirm delete' : 'Delete'
-    const expanded = { 'aria-label': `Platforms for ${title}`, 'aria-expanded': String(this.#platformsFor === key) }
+    const expanded = { 'aria-label': `${title} on each platform`, 'aria-expanded': String(this.#platformsFor === key) }
     return element(
       'div',
       { class: 'actions' },

@@ -1,4 +1,4 @@
-import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, previewPlatformChoices } from '../../../base/core/platforms.ts'
 import {
   allowUnless,
   createButton,
@@ -31,7 +31,7 @@ const ofOnePlatform = ['membership', 'shoutout', 'purchase', 'points-wheel']
 /** On which platform a preview of an alert for all of them takes place. */
 function createSamplePlatform(): HTMLSelectElement {
   const choice = createSelect<PlatformId>(
-    supportedSourcePlatforms.map((value) => ({ value, label: `as on ${platformNames[value]}` })),
+    previewPlatformChoices.map(({ value, label }) => ({ value, label: `as on ${label}` })),
     () => {},
     { 'aria-label': 'Sample platform', value: 'twitch' },
   )

@@ -11,9 +11,13 @@ const press = (name: string) => {
   named!.click()
 }
 
-function change(label: string, value: string): void {
+function controlOf<Control extends HTMLElement>(label: string): Control {
   const name = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === label)!
-  const control = find<HTMLInputElement>(`#${name.htmlFor}`)
+  return find<Control>(`#${name.htmlFor}`)
+}
+
+function change(label: string, value: string): void {
+  const control = controlOf<HTMLInputElement>(label)
   control.value = value
   control.dispatchEvent(new Event('change', { bubbles: true }))
 }
@@ -149,10 +153,29 @@ test('an alert that is given another event belongs to another card from then on'
   ])
 })
 
+test('the picture of the gift that came is offered to the alerts that a TikTok gift can play', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await bridge.editAlertRule({ platform: 'twitch', eventType: 'gift', detail: 'Cheer' }, { useTikTokGiftImage: true })
+  await open('alert-studio')
+  const pictures = () => [...controlOf<HTMLSelectElement>('Picture or video').options].map(({ text }) => text)
+  press('Edit Bits · Cheer')
+  expect(pictures()).toEqual(['No picture'])
+  press('Advanced options')
+  change('For', 'tiktok gift')
+  expect(pictures()).toEqual(['No picture', 'TikTok gift picture (received gift)'])
+  change('Picture or video', 'tiktok-gift-picture')
+  change('For', 'kick raid')
+  expect(pictures()).toEqual(['No picture'])
+  change('For', 'tiktok gift')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toMatchObject({ platform: 'tiktok', useTikTokGiftImage: false })
+})
+
 test('a platform’s own alert can be kept for one viewer', async () => {
   const { open } = mountFakeAlerts()
   await open('alert-studio')
-  press('Platforms for Follows')
+  press('Follows on each platform')
   press('Add Twitch alert')
   press('Save')
   await settled()

@@ -1,4 +1,4 @@
-import type { PlatformId } from '../../../../base/core/platforms.ts'
+import { type PlatformId, previewPlatformChoices } from '../../../../base/core/platforms.ts'
 import { createButton, createField, createSelect, element, show } from '../../../../base/page-tools/window/index.ts'
 import type { OverlayStudioTheme } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
 import type {
@@ -6,7 +6,7 @@ import type {
   OverlayStudioWidgetPlacement,
 } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { WIDGET_SAMPLE_MESSAGE, widgetSampleAddress } from '../../../../stream/overlay-widgets/widget-sample.ts'
-import { chatSamplePlatforms, chatSamples } from '../../chat-samples.ts'
+import { chatSamples } from '../../chat-samples.ts'
 import { CHAT_WIDGET_LINES } from '../../chat-widget-line.ts'
 
 export interface ChatLook {
@@ -23,7 +23,6 @@ export interface ChatSample {
 }
 
 const note = 'PRIVATE SAMPLE · no real messages sent. Position and borders are shown in the project preview.'
-const platforms = Object.entries(chatSamplePlatforms).map(([value, label]) => ({ value: value as PlatformId, label }))
 
 /** Shows a look with invented lines, drawn by the widget itself on a page that only this window hears of. */
 export function createChatSample(overlayOrigin: string): ChatSample {
@@ -36,7 +35,7 @@ export function createChatSample(overlayOrigin: string): ChatSample {
     show(open, false)
     draw()
   })
-  const platform = createSelect(platforms, draw)
+  const platform = createSelect(previewPlatformChoices, draw)
   platform.value = 'twitch'
   const screen = element('div', { class: 'chatSampleScreen' })
   const closeButton = createButton('Close', 'quiet', close, { id: 'closeChatWidgetPreview' })
