@@ -15,6 +15,8 @@ export interface ChatView {
   /** Rises with every clearing, so also with every other creator. */
   readonly chatViewGeneration: number
   scope(): ChatScope
+  /** The same for work that has nothing to do with the lines: clearing them doesn't end it. */
+  creatorScope(): ChatScope
   clearChatHistory(): void
   onClear(listener: () => void): () => void
   /** Hears whose chat is shown, at once and whenever that changes; an empty id stands for nobody. */
@@ -46,6 +48,14 @@ export function createChatView(status: StatusView): ChatView {
     chatViewCreator = next
   }
 
+  function creatorScope(): ChatScope {
+    const creator = chatViewCreator
+    return {
+      creator,
+      isCurrent: () => creator !== '' && status.creator === creator && chatViewCreator === creator,
+    }
+  }
+
   status.arrive(synchronizeChatViewScope, 'chat-scope')
   status.draw(synchronizeChatViewScope, 'chat-scope')
 
@@ -57,17 +67,11 @@ export function createChatView(status: StatusView): ChatView {
       return chatViewGeneration
     },
     scope() {
-      const creator = chatViewCreator
+      const { creator, isCurrent } = creatorScope()
       const generation = chatViewGeneration
-      return {
-        creator,
-        isCurrent: () =>
-          creator !== '' &&
-          status.creator === creator &&
-          chatViewCreator === creator &&
-          chatViewGeneration === generation,
-      }
+      return { creator, isCurrent: () => isCurrent() && chatViewGeneration === generation }
     },
+    creatorScope,
     clearChatHistory: () => void clearChatHistory(),
     onClear: clearing.add,
     onCreator(listener) {

@@ -190,8 +190,9 @@ test('what a platform removes is gone from everywhere, also when it comes late',
     '[Twitch] Ada: hello everybody',
     'Replying to Ben: hi',
   ])
+  expect(textOf('#chatStatistics')).toMatch(/^2 messages this session.*1 question highlighted/)
   remove({ id: 'r', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt: new Date().toISOString() })
-  expect(rows()).toHaveLength(1)
+  expect([rows().length, textOf('#chatStatistics')]).toEqual([1, '1 message this session.'])
   expect(chat.questions.viewerQuestions).toEqual([])
   expect(document.querySelector('.keptMessages li, .chatReplyContext')).toBeNull()
   expect(chat.chatWasRemoved(first!)).toBe(true)
@@ -336,6 +337,15 @@ test('a flagged line from TikTok says who can moderate it there', async () => {
   expect(bridge.moderationAction).not.toHaveBeenCalled()
 })
 
+test('a TikTok viewer’s channel opens from their line', async () => {
+  const { say, rows, bridge } = openFakeChat()
+  const viewer = { authorName: 'neon.nina', authorHandle: 'neon.nina', authorDisplayName: 'Nina 🌟' }
+  await say({ platform: 'tiktok', source: 'direct-tiktok', authorId: undefined, ...viewer })
+  press('Message options', rows()[0])
+  press('Open viewer’s channel')
+  expect(bridge.openViewerChannel).toHaveBeenCalledWith(expect.objectContaining({ authorUsername: 'neon.nina' }))
+})
+
 test('one line goes to several chats, each says how it went, and the text is held for two minutes', async () => {
   const { bridge, say, rows, speech } = openFakeChat()
   bridge.sendChatResponse.mockImplementation(async ({ platform }) => {
@@ -442,6 +452,19 @@ test('a viewer who is banned in the meantime isn’t welcomed', async () => {
   await say({ authorName: 'Ben', authorId: 'ben' }, { authorName: 'Cleo' })
   const occurredAt = new Date().toISOString()
   remove({ id: '1', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt })
+  vi.advanceTimersByTime(5000)
+  const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
+  expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])
+})
+
+test('a viewer whom the creator names as a bot isn’t welcomed any more, whatever their name is made of', async () => {
+  const { say, speech } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  await say({ authorName: 'song_helper.x' }, { authorName: 'Cleo' })
+  const names = document.querySelector<HTMLTextAreaElement>('#mutedBotNames')!
+  names.value = 'Song_Helper.x'
+  names.dispatchEvent(new Event('input', { bubbles: true }))
+  press('Save bot names')
   vi.advanceTimersByTime(5000)
   const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
   expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])

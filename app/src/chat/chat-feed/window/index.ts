@@ -186,7 +186,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   botNames.saved.add((names) => {
     const isBot = (name: string) => isKnownChatBot(name, names)
     speech.dropChat(({ senderName = '' }) => isBot(senderName))
-    welcomes.dropPending(isBot)
+    welcomes.dropPending(({ authorName }) => isBot(authorName))
   })
   speech.names.committed.add(() => welcomes.dropPending(() => true))
   stream.atEnd('chat', forgetViewers)

@@ -143,8 +143,9 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
     updateChatView: card.updateChatView,
     moderate(removal) {
       removed(removal)
-      feed.remove(removal)
+      for (const count of feed.remove(removal).flatMap(({ counted = [] }) => counted)) counts[count] -= 1
       kept.moderate(removal)
+      card.updateChatView()
     },
   }
 }

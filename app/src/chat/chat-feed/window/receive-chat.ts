@@ -50,9 +50,10 @@ export interface ReceiveChat {
 export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
   const { view, removals, counts, welcomes, attention, speech } = parts
 
-  function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {
-    const chat = { message, scope: view.scope(), mark }
-    if (!isViewerArrival(message)) counts.messages += 1
+  function showChat(message: TavrinChatMessage, mark?: ShownChat['mark'], also?: keyof ChatCounts): ShownChat {
+    const counted = [...(isViewerArrival(message) ? [] : ['messages' as const]), ...(also ? [also] : [])]
+    for (const count of counted) counts[count] += 1
+    const chat = { message, scope: view.scope(), mark, counted }
     parts.chat.add(chat)
     return chat
   }
@@ -72,7 +73,6 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
 
   function receiveQuestion(chat: ShownChat): void {
     const { message } = chat
-    counts.questions += 1
     parts.receiveQuestion(chat)
     attention.raise('question', message, message.message)
   }
@@ -90,8 +90,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     }
     const reasons = reasonsAgainst(message)
     if (reasons.length > 0) {
-      counts.flagged += 1
-      const chat = showChat(message)
+      const chat = showChat(message, undefined, 'flagged')
       attention.raise('moderation', message, reasons.join(', '))
       void parts.chat.flagged.moderate(chat, reasons)
       return
@@ -101,7 +100,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
       return
     }
     const asked = message.responseWorthyQuestion && !isFromCreator(message)
-    const chat = showChat(message, asked ? 'question' : undefined)
+    const chat = asked ? showChat(message, 'question', 'questions') : showChat(message)
     if (asked) receiveQuestion(chat)
     // Too old to greet anybody for, or to read aloud.
     if (message.catchUp) return

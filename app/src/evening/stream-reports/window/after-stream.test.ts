@@ -44,13 +44,13 @@ async function open(recaps: StoredRecaps, live = false) {
   const confirmInApp = vi.fn(async () => true)
   const book: RecapBook = createRecapBook({ shell, bridge })
   const streamThanksUi = createStreamThanksUi({ creator: () => shell.status.creator, share: bridge.shareStreamThanks })
-  const scope = () => shell.chatView.scope()
+  const scope = () => shell.chatView.creatorScope()
   const page = createAfterStreamPage(shell, { bridge, book, scope, confirmInApp, streamThanksUi })
   document.body.append(page.root)
   push({ paired: true, creatorId: 'ada', activePlatforms: live ? ['twitch'] : [] })
   page.opened()
   await settled()
-  return { ...answers, push, confirmInApp, book, changed: (change: RecapChange) => changed(change) }
+  return { ...answers, shell, push, confirmInApp, book, changed: (change: RecapChange) => changed(change) }
 }
 
 const settled = () => wait(0)
@@ -89,6 +89,20 @@ test('another creator finds nothing of the one before, not even what was still u
   expect([field('Label of the next moment').value, field('Search').value]).toEqual(['', ''])
   expect(book.all).toEqual([])
   expect(page()).not.toMatch(/Right now|Moment saved/)
+})
+
+test('clearing the chat takes no word away from a moment that is being marked, and no report', async () => {
+  const { shell, markStreamMoment } = await open({ active: running, history: [evening] }, true)
+  type('Label of the next moment', 'The jump')
+  shell.chatView.clearChatHistory()
+  expect([field('Label of the next moment').value, page()]).toEqual(['The jump', expect.stringContaining('Right now')])
+  const answer = Promise.withResolvers<true>()
+  markStreamMoment.mockReturnValue(answer.promise)
+  await press('Mark this moment')
+  shell.chatView.clearChatHistory()
+  answer.resolve(true)
+  await settled()
+  expect(page()).toContain('Moment saved.')
 })
 
 test('two presses in a row mark one moment', async () => {

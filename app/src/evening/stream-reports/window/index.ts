@@ -39,7 +39,7 @@ export function mountStreamReports(
     () => {
       const streamThanksUi = createStreamThanksUi({ creator: () => status.creator, share: bridge.shareStreamThanks })
       const { confirmInApp } = frame
-      page = createAfterStreamPage(shell, { bridge, book, scope: chatView.scope, confirmInApp, streamThanksUi })
+      page = createAfterStreamPage(shell, { bridge, book, scope: chatView.creatorScope, confirmInApp, streamThanksUi })
       return page.root
     },
     { panel: PANEL, routes: ['after-stream'] },

@@ -75,13 +75,13 @@ export function createRecapBook({ shell: { chatView }, bridge }: RecapBookOption
       show(recaps, force)
     },
     async refreshStreamRecaps(force = false) {
-      const scope = chatView.scope()
+      const scope = chatView.creatorScope()
       const recaps = await bridge.streamRecaps()
       if (scope.isCurrent()) book.take(recaps, force)
     },
     onChange: (listener) => void listeners.push(listener),
   }
-  chatView.onClear(() => {
+  chatView.onCreator(() => {
     loaded = false
     opened = undefined
     show({ history: [] }, true)

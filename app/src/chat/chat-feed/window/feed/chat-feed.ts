@@ -39,7 +39,8 @@ export interface ChatFeed {
   /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
   readonly grown: Listeners<void>
   add(chat: ShownChat): void
-  remove(removal: Removal): void
+  /** Answers what was removed. */
+  remove(removal: Removal): ShownChat[]
   clear(): void
   filter(filter: ChatFilter): void
 }
@@ -138,10 +139,11 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
     },
     remove(removal) {
       const held = hold.holds()
-      lines.remove(removal, (chat) => held && rows.leaveGap(chat))
+      const removed = lines.remove(removal, (chat) => held && rows.leaveGap(chat))
       for (const answer of lines.answersTo(removal)) rows.unquote(answer)
       draw()
       if (lines.hasGaps) timer ??= setTimeout(step, BETWEEN_STEPS)
+      return removed
     },
     clear() {
       lines.clear()

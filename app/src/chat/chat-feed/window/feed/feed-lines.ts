@@ -69,12 +69,17 @@ export class FeedLines {
     this.#gaps.clear()
   }
 
-  /** `leaveGap` is asked for each message in the list; one for which it answers true keeps its place, empty. */
-  remove(removal: Removal, leaveGap: (chat: ShownChat) => boolean): void {
-    const isRemoved = ({ message }: ShownChat) => chatRemovedBy(removal, message)
-    for (const chat of this.#joined) if (isRemoved(chat) && leaveGap(chat)) this.#gaps.add(chat)
-    this.#joined = this.#joined.filter((chat) => this.#gaps.has(chat) || !isRemoved(chat))
-    this.#waiting = this.#waiting.filter((chat) => !isRemoved(chat))
+  /**
+   * `leaveGap` is asked for each message in the list; one for which it answers true keeps its place, empty. Answers what
+   * was removed.
+   */
+  remove(removal: Removal, leaveGap: (chat: ShownChat) => boolean): ShownChat[] {
+    const all = [...this.#joined, ...this.#waiting]
+    const removed = new Set(all.filter((chat) => !this.#gaps.has(chat) && chatRemovedBy(removal, chat.message)))
+    for (const chat of this.#joined) if (removed.has(chat) && leaveGap(chat)) this.#gaps.add(chat)
+    this.#joined = this.#joined.filter((chat) => this.#gaps.has(chat) || !removed.has(chat))
+    this.#waiting = this.#waiting.filter((chat) => !removed.has(chat))
+    return [...removed]
   }
 
   /** The messages that quote a removed one. */

@@ -1,6 +1,7 @@
 import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import type { ChatScope } from '../../../../base/window-shell/window/index.ts'
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
+import type { ChatCounts } from '../../chat-feed-texts.ts'
 
 /** A message as the feed got it. Whoever judges or answers it looks at the message, never at what is shown of it. */
 export interface ShownChat {
@@ -8,6 +9,8 @@ export interface ShownChat {
   readonly scope: ChatScope
   /** How its row is highlighted. */
   readonly mark?: 'question' | 'quiet' | 'assistant'
+  /** What it counts as, for as long as no platform takes it away. */
+  readonly counted?: readonly (keyof ChatCounts)[]
   /** Makes the row of what nobody wrote, such as a gift. */
   readonly card?: () => HTMLElement
   /** One of many, such as a rose on a busy LIVE. It may turn out greater later. */

@@ -89,10 +89,11 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
   function fill(menu: OptionsMenu, chat: ShownChat): void {
     const { panel } = menu
     const { message } = chat
-    const { platform, authorName, authorId, authorUsername, channelSlug, publishedAt } = message
+    const { authorName, publishedAt } = message
     const shown = chatDisplayMessage(message)
+    const { platform, authorId, authorUsername, channelSlug } = shown
     const line = createRowLine()
-    const account = shown.authorUsername ? `@${shown.authorUsername}` : ''
+    const account = authorUsername ? `@${authorUsername}` : ''
     const who = [shown.authorName, account, clockTime(publishedAt)].filter(Boolean).join(' · ')
 
     const unsay = createButton('Never say this name', 'secondary', () => {
@@ -115,7 +116,7 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
 
     panel.append(element('p', { class: 'caption' }, element('bdi', { text: who })))
     kept.addMessageControls(panel, shown, () => endMenu(menu))
-    panel.append(unsay, ...(viewerChannelUrl(message) ? [visit] : []))
+    panel.append(unsay, ...(viewerChannelUrl(shown) ? [visit] : []))
     addModeration(menu, line, chat)
     panel.append(line.root)
   }

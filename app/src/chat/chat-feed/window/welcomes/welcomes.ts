@@ -80,8 +80,8 @@ export class Welcomes {
   }
 
   /** Greets nobody any more who turned out to be a bot, or must not be named. */
-  dropPending(unwanted: (name: string) => boolean): void {
-    this.#drop(({ name }) => unwanted(name))
+  dropPending(unwanted: (message: TavrinChatMessage) => boolean): void {
+    this.#drop(({ message }) => unwanted(message))
   }
 
   /** A platform removed what somebody wrote, or banned them. */
