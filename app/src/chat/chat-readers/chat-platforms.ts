@@ -35,6 +35,12 @@ export function platformsSetUp(status: Pick<BridgeStatus, 'connectedPlatforms'> 
   return availableChatPlatforms(status.connectedPlatforms, status)
 }
 
+/** Those of them that can be read: TikTok is found by its handle alone, also when it is linked. */
+export function platformsReady(status: Pick<BridgeStatus, 'connectedPlatforms'> & TikTokSetup): PlatformId[] {
+  const hasHandle = isTikTokHandle(status.directTikTok?.handle)
+  return platformsSetUp(status).filter((platform) => platform !== 'tiktok' || hasHandle)
+}
+
 export type PlatformStatus = Pick<BridgeStatus, 'connectedPlatforms' | 'activePlatforms' | 'directTikTok'>
 
 /** The platforms that the creator uses. This isn't saved anywhere, but follows from what is linked or running. */
@@ -44,6 +50,11 @@ export function platformsTurnedOn(status: PlatformStatus | undefined): CreatorPl
   for (const platform of status.activePlatforms) on.add(platform)
   if (status.directTikTok.connected) on.add('tiktok')
   return creatorPlatformOrder.filter((platform) => on.has(platform))
+}
+
+/** Where samples and tests take place: most creators stream on one platform, and know no other. */
+export function samplePlatform(status: PlatformStatus | undefined): CreatorPlatform {
+  return platformsTurnedOn(status)[0] ?? 'twitch'
 }
 
 export type ChatFilter = 'all' | CreatorPlatform

@@ -17,13 +17,13 @@ test.each<[string, Partial<RecoveryStatus>]>([
   )
 })
 
-test('names each chat with what it waits for', () => {
+test('names each chat with what it waits for, unless that is the stream', () => {
   const health = (state: ChatReaderState) => ({ state, detail: '', lastMessageAt: '' })
   const readerHealth = {
     twitch: health('receiving'),
     kick: health('reconnecting'),
-    rumble: { ...health('unavailable'), reason: 'stream_unavailable' as const },
-    youtube: { ...health('reconnecting'), reason: 'another_reader' as const },
+    rumble: health('unavailable'),
+    youtube: { ...health('unavailable'), reason: 'stream_unavailable' as const },
   }
   expect(
     sessionRecoverySummary(
@@ -31,7 +31,7 @@ test('names each chat with what it waits for', () => {
       true,
     ),
   ).toBe(
-    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick, YouTube. Needs attention: rumble. Review Audience & Chat for reader status and Connection Center for setup.',
+    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick. Needs attention: rumble. Review Audience & Chat for reader status and Connection Center for setup.',
   )
 })
 

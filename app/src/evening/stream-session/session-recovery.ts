@@ -1,6 +1,7 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp, type TikTokSetup } from '../../chat/chat-readers/chat-platforms.ts'
+import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 
@@ -45,7 +46,8 @@ export function sessionRecoverySummary(status: RecoveryStatus, recapSaved: boole
   if (platforms.length === 0) {
     return `${recap} No platforms connected. Open Connection Center to set up chat.`
   }
-  const groups = Object.groupBy(platforms, (platform) => standing(readerHealth[platform]?.state))
+  const told = platforms.filter((platform) => !waitsForStream(readerHealth[platform]))
+  const groups = Object.groupBy(told, (platform) => standing(readerHealth[platform]?.state))
   const listed = (some: readonly PlatformId[]) => some.map((platform) => names[platform] ?? platform).join(', ')
   const { ready, retrying, needy } = groups
   return [

@@ -57,10 +57,12 @@ test('a reader in trouble is one item with its newest sentence, and one note unt
   expect([open(), reports(), titles()]).toEqual([[], 2, ['Kick chat unavailable', 'Kick chat recovered']])
 })
 
-test('a reader that is off or waits for the stream asks for the creator', () => {
-  const { sync, open } = evening()
-  const readerHealth = { kick: { state: 'off', reason: 'stream_unavailable', detail: '', lastMessageAt: '' } } as const
-  sync({ readerHealth })
+test('a reader that is off asks for the creator, and one that waits for the stream needs nothing', () => {
+  const { sync, open, titles } = evening()
+  const health = { state: 'off', detail: '', lastMessageAt: '' } as const
+  sync({ readerHealth: { kick: { ...health, state: 'unavailable', reason: 'stream_unavailable' } } })
+  expect([open(), titles()]).toEqual([[], []])
+  sync({ readerHealth: { kick: health } })
   expect(open()).toMatchObject([{ platform: 'kick', priority: 'high' }])
   sync({ readerHealth: {} })
   expect(open()).toMatchObject([{ platform: 'kick', priority: 'urgent' }])

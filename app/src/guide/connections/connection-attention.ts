@@ -1,6 +1,7 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
+import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
 import type { StreamNote } from '../../evening/stream-session/stream-report.ts'
@@ -74,7 +75,8 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
   }
 
   function syncReader(platform: PlatformId, health: ChatReaderHealth | undefined): void {
-    const { state = 'unavailable', detail = '' } = health ?? {}
+    const { detail = '' } = health ?? {}
+    const state = waitsForStream(health) ? 'waiting' : (health?.state ?? 'unavailable')
     const before = readers.get(platform)
     if (before?.state === state && before.detail === detail) return
     const fails = needy.includes(state)

@@ -25,6 +25,12 @@ test.each<[string, Partial<BridgeStatus>, ReturnType<typeof of>['setup'], boolea
   ['Connected', {}, undefined, true],
   ['Not connected', { connectedPlatforms: [] }, 'Connect Twitch', false],
   ['Needs attention', { platformHealth: { twitch: { chat: 'permission_missing' } } }, 'Reconnect Twitch', true],
+  [
+    'Connected',
+    { platformHealth: { twitch: { authorization: 'ready', chat: 'ready', replies: 'permission_missing' } } },
+    'Reconnect Twitch',
+    true,
+  ],
   ['Service unavailable', { serverOnline: false, connectedPlatforms: [] }, undefined, false],
 ])('%s: says what to press', (state, status, setup, startable) => {
   expect(of(status)).toMatchObject({ summary: { state }, startable })

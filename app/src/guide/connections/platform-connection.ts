@@ -1,7 +1,7 @@
 import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
-import { platformsSetUp, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsReady, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatStanding, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
 import { accessIsLost, type ConnectionSummary, connectionSummary } from './connection-summary.ts'
@@ -116,20 +116,23 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     const byHand = platform === 'tiktok' ? tiktokByHand(feature, status) : undefined
     return byHand ?? platformCapability({ ...known, feature, permission: readings[feature] })
   })
-  const mendable = features[0]!.setup
+  const mendable = features.findIndex(({ setup }) => setup)
   // Its channel and sign-in can be changed nowhere else.
-  const hasSetup = mendable || platform === 'tiktok'
+  const hasSetup = mendable >= 0 || platform === 'tiktok'
+  const missing = mendable > 0 ? `${platformFeatures[mendable]!.label}: ${features[mendable]!.state}` : ''
   const { chat, liveDetection } = readings
   const summary = connectionSummary({ ...known, chat, liveDetection, reader: readerState(platform, status) })
-  const lost = mendable && configured && platform !== 'tiktok' && accessIsLost(readings)
+  const lost = mendable === 0 && configured && platform !== 'tiktok' && accessIsLost(readings)
   return {
     summary,
-    words: lost ? `${accessLost([platform])}.` : (reading && online && status.readerHealth[platform]?.detail) || '',
+    words: lost
+      ? `${accessLost([platform])}.`
+      : (reading && online && status.readerHealth[platform]?.detail) || missing,
     resting: rests(platform, summary, status),
     features,
     ...(hasSetup && { setup: setupLabel(platform, configured) }),
     lost,
     reading,
-    startable: !reading && online && platformsSetUp(status).includes(platform),
+    startable: !reading && online && platformsReady(status).includes(platform),
   }
 }

@@ -52,6 +52,7 @@ test.each<[string, Partial<BridgeStatus>]>([
       readerHealth: { twitch: reads, tiktok: { ...reads, state: 'unavailable', detail: toldOf('sign-in').line } },
     },
   ],
+  ['TikTok needs your handle', { connectedPlatforms: ['tiktok'] }],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
   ['Waiting for your chats', { wantedPlatforms: ['twitch'], connectedPlatforms: ['twitch'] }],
   [

@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsReady, platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
 import {
   chatAccessAdvice,
   chatAccessOff,
@@ -96,7 +96,13 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   if (live.length > 0) {
     return { headline: `You are live on ${platformList(live)}`, copy: 'No chat is being read yet.' }
   }
-  const connected = platformsSetUp(status)
+  const connected = platformsReady(status)
+  if (connected.length === 0 && platformsSetUp(status).length > 0) {
+    return {
+      headline: 'TikTok needs your handle',
+      copy: 'Save it in Connection Center: this computer reads your LIVE from its own page.',
+    }
+  }
   if (connected.length === 0) {
     return {
       headline: 'Where do you stream?',

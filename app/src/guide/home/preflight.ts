@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
+import { platformsReady } from '../../chat/chat-readers/chat-platforms.ts'
 import { hasAlertSource, type SetupRecord } from '../first-setup/setup-record.ts'
 import type { SetupNeed } from './home-overview.ts'
 
@@ -19,8 +19,8 @@ const readable = ['ready', 'ready_when_live']
 export function usableStreamingPlatforms(status: BridgeStatus): number {
   const { platformHealth, tavrinProfile } = status
   const readsChat = tavrinProfile?.chatReaderEnabled !== false
-  return platformsSetUp(status).filter((platform) => {
-    if (platform === 'tiktok') return status.directTikTok.handle !== ''
+  return platformsReady(status).filter((platform) => {
+    if (platform === 'tiktok') return true
     const { liveDetection, chat = '' } = platformHealth[platform] ?? {}
     return liveDetection === 'ready' && (!readsChat || readable.includes(chat))
   }).length

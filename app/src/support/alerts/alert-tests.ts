@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../base/core/platforms.ts'
 import { type AlertTarget, alertCards } from './alert-cards.ts'
 import type { TestAlertRequest } from './bridge.ts'
 import type { LocalAlertConfig } from './local-alert-config.ts'
@@ -12,11 +13,13 @@ const UNKNOWN_EVENT = 'event'
 export function testOf(
   { platform, eventType, detail, giftId }: AlertTarget & { giftId?: string },
   config: LocalAlertConfig,
+  /** Where an alert for every platform is tried. */
+  usual: PlatformId = 'twitch',
 ): TestAlertRequest {
   if (platform !== 'all' || eventType !== 'all')
-    return { platform: platform === 'all' ? 'twitch' : platform, eventType, detail, ...(giftId && { giftId }) }
+    return { platform: platform === 'all' ? usual : platform, eventType, detail, ...(giftId && { giftId }) }
   const borrowing = alertCards(config).find(
     (card) => card.platform === 'all' && !['all', 'gifted-sub'].includes(card.eventType) && !card.rule,
   )
-  return { platform: 'twitch', eventType: borrowing?.eventType ?? UNKNOWN_EVENT }
+  return { platform: usual, eventType: borrowing?.eventType ?? UNKNOWN_EVENT }
 }

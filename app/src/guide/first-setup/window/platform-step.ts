@@ -11,7 +11,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
+import { platformsReady } from '../../../chat/chat-readers/chat-platforms.ts'
 import {
   type BeginnerPlatformPreset,
   beginnerConnectionProgress,
@@ -76,7 +76,7 @@ export function createPlatformStep(options: PlatformStepOptions): PlatformStep {
 
   function obstacle(status: BridgeStatus): string {
     if (!status.paired) return CONNECT_FIRST
-    const { missing } = beginnerConnectionProgress(record.platforms, platformsSetUp(status))
+    const { missing } = beginnerConnectionProgress(record.platforms, platformsReady(status))
     return missing.length > 0 ? PLATFORMS_FIRST : ''
   }
 
@@ -140,7 +140,7 @@ function createPlatformRow(
     update(status: BridgeStatus) {
       const { paired, connectedPlatforms, directTikTok } = status
       const chosen = record.platforms.includes(platform)
-      const connected = platformsSetUp(status).includes(platform)
+      const connected = platformsReady(status).includes(platform)
       const lost = connected && lostPlatforms(status).includes(platform)
       const asksToSignIn = platform === 'tiktok' && directTikTok.state === 'sign-in'
       if (box.checked !== chosen) box.checked = chosen

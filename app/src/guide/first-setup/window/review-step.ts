@@ -1,7 +1,7 @@
 import { listText } from '../../../base/core/counted.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { createStateWord, element, type StateName, setState, setText } from '../../../base/page-tools/window/index.ts'
-import { platformsSetUp } from '../../../chat/chat-readers/chat-platforms.ts'
+import { platformsReady } from '../../../chat/chat-readers/chat-platforms.ts'
 import { beginnerConnectionProgress } from '../beginner-platforms.ts'
 import { beginnerSetupReady, type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -9,7 +9,7 @@ import type { SetupStep } from './setup-step.ts'
 
 export function essentialsOf(record: SetupRecord, status: BridgeStatus): SetupEssentials {
   const { paired, serverOnline } = status
-  const { complete } = beginnerConnectionProgress(record.platforms, platformsSetUp(status))
+  const { complete } = beginnerConnectionProgress(record.platforms, platformsReady(status))
   return { paired, serverOnline, platformsConnected: complete }
 }
 

@@ -1,5 +1,6 @@
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
@@ -40,7 +41,10 @@ export function createAlertDesk(
   /** An alert that shows whatever gift came is tried with one whose picture is known. */
   async function test(rule: LocalAlertRule, say: StatusLine['say']): Promise<void> {
     if (!rule.useTikTokGiftImage || rule.detail || !tiktokGiftPictureApplies(rule)) {
-      await sendStudioTest(testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined)), say)
+      await sendStudioTest(
+        testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined), samplePlatform(status.current)),
+        say,
+      )
       return
     }
     await gifts.load().catch(() => {})
@@ -55,6 +59,7 @@ export function createAlertDesk(
     editing,
     name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
+    samplePlatform: () => samplePlatform(status.current),
     test: (rule, say) => void test(rule, say),
     moved: () => overview.render(),
   })

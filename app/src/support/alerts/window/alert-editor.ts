@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createSettingsForm,
@@ -51,6 +52,7 @@ export interface AlertEditorOptions {
   /** For the name of an alert that the creator added. */
   name: GiftField
   tiktokDirect(): boolean
+  samplePlatform(): PlatformId
   /** Plays the saved alert on stream. */
   test(rule: LocalAlertRule, say: StatusLine['say']): void
   /** Runs when it was opened on an alert or closed. */
@@ -110,6 +112,7 @@ export class AlertEditor {
     this.#trial = new AlertTrial({
       overlayOrigin,
       editing,
+      samplePlatform: options.samplePlatform(),
       alert: () => this.#draftNow(),
       config: () => this.#config,
       say: (sentence, state) => this.#form.say(sentence, state),

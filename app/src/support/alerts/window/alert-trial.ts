@@ -16,6 +16,8 @@ import { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 export interface AlertTrialOptions {
   overlayOrigin: string
   editing: Editing
+  /** Where a preview takes place first. */
+  samplePlatform: PlatformId
   /** The open alert as it is set now, saved or not. */
   alert(): LocalAlertRule | undefined
   config(): LocalAlertConfig
@@ -29,13 +31,13 @@ const wheelSample = 'Private sound sample only. Your broadcasting software may c
 const ofOnePlatform = ['membership', 'shoutout', 'purchase', 'points-wheel']
 
 /** On which platform a preview of an alert for all of them takes place. */
-function createSamplePlatform(): HTMLSelectElement {
+function createSamplePlatform(first: PlatformId): HTMLSelectElement {
   const choice = createSelect<PlatformId>(
     previewPlatformChoices.map(({ value, label }) => ({ value, label: `as on ${label}` })),
     () => {},
-    { 'aria-label': 'Sample platform', value: 'twitch' },
+    { 'aria-label': 'Sample platform' },
   )
-  choice.value = 'twitch'
+  choice.value = first
   return choice
 }
 
@@ -44,7 +46,7 @@ export class AlertTrial {
   readonly root: HTMLElement
   readonly #options: AlertTrialOptions
   readonly #preview: AlertPreview
-  readonly #platform = createSamplePlatform()
+  readonly #platform: HTMLSelectElement
   readonly #guidance = element('p', { class: 'help', hidden: true })
   readonly #test: HTMLButtonElement
   /** For what an alert's decorations do with different events. */
@@ -55,6 +57,7 @@ export class AlertTrial {
 
   constructor(options: AlertTrialOptions) {
     this.#options = options
+    this.#platform = createSamplePlatform(options.samplePlatform)
     this.#preview = createAlertPreview(options.overlayOrigin, options.editing)
     this.#test = createButton('Test on stream', 'quiet', () => options.testOnStream())
     const actions = element(

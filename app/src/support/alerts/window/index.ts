@@ -1,3 +1,4 @@
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import './alerts.css'
 import type { Listeners } from '../../../base/core/listeners.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -45,7 +46,7 @@ export function mountAlerts(
   { editing, connections }: AlertsOptions,
 ): MountedAlerts {
   const sources = new SourcesSeen(bridge)
-  const sendStudioTest = studioTests(bridge, sources)
+  const sendStudioTest = studioTests(bridge, sources, () => samplePlatform(shell.status.current))
   let made: AlertDesk | undefined
   const desk = () => {
     const setUpTikTok = () => connections.openConnectionControl('tiktok')

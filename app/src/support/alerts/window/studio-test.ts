@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { TestAlertRequest } from '../bridge.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
@@ -10,11 +11,12 @@ export type SendStudioTest = (test: TestAlertRequest, say: StatusLine['say']) =>
 export function studioTests(
   bridge: Pick<AlertsBridge, 'testAlert'>,
   sources: Pick<SourcesSeen, 'connected' | 'look'>,
+  usual: () => PlatformId,
 ): SendStudioTest {
   return async (test, say) => {
     say('Sending the test alert…')
     try {
-      const { message } = await bridge.testAlert(test)
+      const { message } = await bridge.testAlert({ platform: usual(), ...test })
       // Tests are sent from many pages, and only one of them keeps looking.
       await sources.look()
       if (sources.connected) say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')

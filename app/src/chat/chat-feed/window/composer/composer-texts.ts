@@ -16,6 +16,7 @@ export const obstacles = {
   changing: 'Updating the selected creator. Please wait before sending.',
   offline: 'QIV service is unavailable. Your draft stays here; sending will be available when the connection returns.',
   checking: 'Checking the signed-in TikTok account…',
+  readOnly: 'Rumble can only be read.',
   nowhere: 'Choose an available sending destination.',
   held: 'Check the destination chats before sending this text again. It is held for two minutes after an attempt to avoid duplicates.',
 }

@@ -4,7 +4,7 @@ import { platformNames } from '../../../../base/core/platforms.ts'
 import { createButton, element, setFlag, setState, setText, show } from '../../../../base/page-tools/window/index.ts'
 import type { ChatView, StatusView } from '../../../../base/window-shell/window/index.ts'
 import type { ChatResponseRequest } from '../../../chat-readers/bridge.ts'
-import { optionalDestinationsShown } from '../../../chat-readers/chat-platforms.ts'
+import { optionalDestinationsShown, platformsSetUp } from '../../../chat-readers/chat-platforms.ts'
 import {
   type ChatBroadcast,
   type ChatOutcome,
@@ -113,7 +113,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     if (isChanging()) return obstacles.changing
     if (!serverOnline) return obstacles.offline
     if (account.checking) return obstacles.checking
-    if (nowhere) return obstacles.nowhere
+    if (nowhere) return platformsSetUp(status.current!).join() === 'rumble' ? obstacles.readOnly : obstacles.nowhere
     // While a message is being sent its text is held too, which needs no warning.
     return sending.holds(text.value) && !sending.underWay ? obstacles.held : ''
   }

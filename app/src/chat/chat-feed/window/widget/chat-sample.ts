@@ -25,18 +25,18 @@ export interface ChatSample {
 const note = 'PRIVATE SAMPLE · no real messages sent. Position and borders are shown in the project preview.'
 
 /** Shows a look with invented lines, drawn by the widget itself on a page that only this window hears of. */
-export function createChatSample(overlayOrigin: string): ChatSample {
+export function createChatSample(overlayOrigin: string, first: () => PlatformId): ChatSample {
   let look: ChatLook | undefined
   let frame: HTMLIFrameElement | undefined
   let told = ''
 
   const open = createButton('See a sample', 'secondary', () => {
+    platform.value = first()
     show(opened, true)
     show(open, false)
     draw()
   })
   const platform = createSelect(previewPlatformChoices, draw)
-  platform.value = 'twitch'
   const screen = element('div', { class: 'chatSampleScreen' })
   const closeButton = createButton('Close', 'quiet', close, { id: 'closeChatWidgetPreview' })
   const opened = element(

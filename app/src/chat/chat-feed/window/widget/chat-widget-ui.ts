@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../../../base/core/platforms.ts'
 import './chat-widget-ui.css'
 import {
   allowUnless,
@@ -41,6 +42,8 @@ export interface ChatWidgetContext extends ChatWidgetSettings {
 
 export interface ChatWidgetUiOptions {
   overlayOrigin: string
+  /** Whose chat the sample shows first. */
+  samplePlatform(): PlatformId
   context(): ChatWidgetContext
   /** Settles once the change is saved. */
   change(change: Partial<ChatWidgetChanges>): Promise<void>
@@ -92,7 +95,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   const { overlayOrigin, context, change, chooseFormat, retry, copy } = options
   /** Whose chat the sample shows. */
   let scope = ''
-  const sample = createChatSample(overlayOrigin)
+  const sample = createChatSample(overlayOrigin, options.samplePlatform)
   const project = element('p', { id: 'chatWidgetProject', class: 'help' })
   const retryButton = createButton('Retry loading', 'secondary', retry, { id: 'retryChatWidget' })
   const format = createFormatChoice(chooseFormat)

@@ -3,6 +3,7 @@ import type { BridgeOf } from '../../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
+import { samplePlatform } from '../../../chat-readers/chat-platforms.ts'
 import { chatStudioWidget } from './chat-inspector.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
 import { createOpenLayout } from './open-layout.ts'
@@ -28,6 +29,7 @@ export function mountChatWidget(
     const card = createChatWidgetUi({
       ...layout,
       overlayOrigin: shell.settings.overlayOrigin,
+      samplePlatform: () => samplePlatform(shell.status.current),
       copy: bridge.copyDiagnostics,
       chooseFormat(format) {
         layout.chooseFormat(format)
