@@ -1,5 +1,6 @@
 import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream/stream-design/stream-design.ts'
+import { widgetDesign } from '../../stream/stream-design/widget-design.ts'
 import { normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { campaignOf } from '../fundraiser/extra-life-campaign.ts'
 
@@ -27,6 +28,5 @@ export function extraLifeCommunityAllowed(layout: Layout, enabled: boolean): boo
   const goal = normalizeCharityGoal(layout.charityGoal)
   if (!enabled || layout.charityEnabled !== true || !goal || !campaignOf(goal)) return false
   const project = normalizeStreamDesign(layout.design)
-  const card = normalizeStreamDesign(layout.charityDesign) ?? (project?.parts === 'frames' ? undefined : project)
-  return reacts(card) || (project?.parts !== 'widgets' && reacts(project))
+  return reacts(widgetDesign(layout, 'charity')) || (project?.parts !== 'widgets' && reacts(project))
 }

@@ -10,18 +10,11 @@ import {
   overlayFontOptions,
 } from '../../overlay-projects/overlay-item-style.ts'
 import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
-import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import { streamDesignModules } from '../../stream-design/stream-design-modules.ts'
+import { widgetDesign } from '../../stream-design/widget-design.ts'
 import type { StudioState } from '../studio-state.ts'
 
 type Look = Pick<StudioState, 'theme' | 'accentColor'> & UnknownRecord
-
-/** The design that a widget wears; goals and charity can have one of their own. Nothing where it is for frames alone. */
-export function widgetDesign(look: UnknownRecord, widget?: string): StreamDesignSettings | undefined {
-  const own = widget === 'goal' || widget === 'charity' ? look[`${widget}Design`] : undefined
-  const design = normalizeStreamDesign(own) ?? normalizeStreamDesign(look.design)
-  return design?.parts === 'frames' ? undefined : design
-}
 
 /** Dresses all that stands on the element in the project's look, through the properties of `project-look.css`. */
 export function wearLook(element: HTMLElement, look: Look, design = widgetDesign(look), decorations = false): void {

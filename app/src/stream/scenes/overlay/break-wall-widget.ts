@@ -2,8 +2,9 @@ import './break-wall-widget.css'
 import { element } from '@qiv/events/element'
 import { isLight } from '@qiv/events/stream-looks/paint'
 import { isBetweenGames } from '../../overlay-projects/overlay-project.ts'
-import { wearLook, widgetDesign } from '../../overlay-widgets/overlay/project-look.ts'
+import { wearLook } from '../../overlay-widgets/overlay/project-look.ts'
 import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
+import { widgetDesign } from '../../stream-design/widget-design.ts'
 
 /**
  * Between games nothing is played behind the creator's words: there is a wall of what the look is made of, or of a plain

@@ -1,4 +1,4 @@
-import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { alertKind } from '../../alerts/alert-kind.ts'
 import { provideAlertDress, type ShownAlert } from '../../alerts/overlay/alert-dresses.ts'
 import type { PageAlert } from '../../alerts/overlay/page-alert.ts'

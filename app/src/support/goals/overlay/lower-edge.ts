@@ -1,10 +1,10 @@
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
-import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { designReach } from '../../../stream/stream-design/apply-stream-design.ts'
+import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../stream-goals.ts'
 
 type Boxes = Pick<StudioState, 'widgets' | 'hiddenWidgetIds'>

@@ -1,8 +1,9 @@
+import { record } from '../../../base/core/normalize.ts'
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
-import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
+import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 import { countingSubscriptions } from './subscription-panel.ts'
@@ -31,11 +32,11 @@ export class GoalPlaces {
   #withCelebrations(place: HTMLElement): HTMLElement {
     const words = element('p', { class: 'help' })
     const slot = () => (this.#editing.layout.goalDesign ? 'goalDesign' : 'design')
-    const worn = () => normalizeStreamDesign(this.#editing.layout[slot()])
+    const worn = () => widgetDesign(this.#editing.layout, 'goal')
     const button = createButton('', 'secondary', () => {
       const design = worn()
       if (!design || design.celebrations) this.#openDesign()
-      else this.#editing.change(() => ({ [slot()]: { ...design, celebrations: true } }))
+      else this.#editing.change(() => ({ [slot()]: { ...record(this.#editing.layout[slot()]), celebrations: true } }))
     })
     const draw = () => {
       const isOn = worn()?.celebrations === true
