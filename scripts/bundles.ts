@@ -1,4 +1,4 @@
-import { glob, writeFile } from 'node:fs/promises'
+import { glob, readFile, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from '../app/src/stream/frame-designer/release-switch.ts'
@@ -42,12 +42,33 @@ const scriptText: Plugin = {
   },
 }
 
+const EVERY_WEIGHT = '?every-weight'
+
+/**
+ * `@import 'a-typeface.css?every-weight'` takes a typeface of one weight for bold letters as it is. The browser would smear
+ * it, as it has to do with letters of other scripts that come from a font without bold ones.
+ */
+const oneWeight: Plugin = {
+  name: 'one-weight',
+  setup(current) {
+    current.onResolve({ filter: /\.css\?every-weight$/ }, async ({ path, ...found }) => ({
+      ...(await current.resolve(path.replace(EVERY_WEIGHT, ''), found)),
+      suffix: EVERY_WEIGHT,
+    }))
+    current.onLoad({ filter: /\.css$/ }, async ({ path, suffix }) => {
+      if (suffix !== EVERY_WEIGHT) return undefined
+      const sheet = await readFile(path, 'utf8')
+      return { contents: sheet.replaceAll('font-weight: 400', 'font-weight: 100 900'), loader: 'css' }
+    })
+  },
+}
+
 const shared: BuildOptions = {
   bundle: true,
   sourcemap: 'linked',
   legalComments: 'none',
   logLevel: 'warning',
-  plugins: [scriptText],
+  plugins: [scriptText, oneWeight],
   loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'file', '.woff': 'empty' },
   assetNames: '[name]',
 }

@@ -22,7 +22,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 /**
  * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
  * `npm run script look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
- * NAMES=arabic, chinese, hindi or long gives everybody such a name, COLORS=#0b1a3a,#3a0b1a the creator such colors.
+ * NAMES=arabic, chinese, hindi, thai or long gives everybody such a name, COLORS=#0b1a3a,#3a0b1a the creator such colors.
  */
 
 type Box = readonly [x: number, y: number, width: number]
@@ -41,6 +41,7 @@ const namesakes: Record<string, readonly [string, string, string]> = {
   usual: ['River Song', 'Jonas Weber', 'BigHeartBen'],
   arabic: ['عبد الرحمن بن يوسف', 'جميلة الليل', 'شيخ المحبين'],
   chinese: ['今晚的月色真美', '夜狐小姐', '慢慢来不着急'],
+  thai: ['สมชายใจดี', 'น้ำฝนยามเช้า', 'พี่เสือใจกว้าง'],
   hindi: ['अनुष्का श्रीवास्तव', 'रात का राजा', 'दिल से गेमर'],
   long: ['TheQuickestRiverQueen_jpg', 'xX_DarkSniperGrandmaster99_Xx', 'Donaudampfschifffahrtskapitän'],
 }

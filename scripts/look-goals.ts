@@ -117,7 +117,7 @@ function stateOf({ look }: Scene, format: OverlayStudioCanvasFormat): StudioStat
 }
 
 const wanted = chosen(Object.keys(scenes))
-let shown = scenes[wanted[0]!]!
+let shown: Scene = {}
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-goals', (router) => {
   serveOutputPages(router)

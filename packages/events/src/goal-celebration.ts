@@ -27,8 +27,12 @@ export function showGoalCelebration(panel: HTMLElement, milestone: unknown): voi
     'div',
     { class: 'goalCelebration', 'aria-hidden': 'true' },
     ...pieces,
-    element('span', { text }),
+    element('span', { class: 'cutLetters', text }),
   )
   panel.append(layer)
-  setTimeout(() => layer.remove(), LASTS)
+  panel.dataset.celebrates = 'on'
+  setTimeout(() => {
+    layer.remove()
+    if (!panel.querySelector(':scope > .goalCelebration')) panel.dataset.celebrates = 'off'
+  }, LASTS)
 }

@@ -44,7 +44,7 @@ export function createLights(
   const wire = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   wire.setAttribute('viewBox', `0 0 100 ${height}`)
   wire.setAttribute('preserveAspectRatio', 'none')
-  const line = style === 'cartoon' ? 'stroke="#1c2a1f" stroke-width="3"' : 'stroke="#0f1510" stroke-width="2"'
+  const line = style === 'cartoon' ? 'stroke="#1c2a1f" stroke-width="2"' : 'stroke="#0f1510" stroke-width="1.4"'
   wire.innerHTML = `<path d="M0 3Q50 ${3 + 50 * droop} 100 3" fill="none" ${line} vector-effect="non-scaling-stroke"/>`
 
   const glow = 0.35 + (0.65 * motion.brightness) / 100

@@ -4,6 +4,8 @@ import type { MomentProfile } from '../stream-moment.ts'
 import { ACROSS, type SceneStage } from './scene.ts'
 import { BULB, createSprite, drawBulb, drawGlow, fillRound, type Sprite } from './sprites.ts'
 
+/** Where both wires hang, out of the picture. */
+const HOOK = [960, -8] as const
 /** Two wires across the top, each from one point to another. */
 const STRANDS = [
   { x0: -40, y0: 30, x1: 980, y1: 46, sag: 170 },
@@ -223,10 +225,12 @@ export function createStringLights(stage: SceneStage, moment: Readonly<PlayedMom
     context.lineWidth = 2
     for (const { x0, y0, x1, y1, sag } of STRANDS) {
       context.beginPath()
+      if (x0 > 0) context.lineTo(...HOOK)
       for (let part = 0; part <= 40; part += 1) {
         const along = part / 40
         context.lineTo(x0 + (x1 - x0) * along, y0 + (y1 - y0) * along + 2 * sag * along * (1 - along))
       }
+      if (x1 < ACROSS) context.lineTo(...HOOK)
       context.stroke()
     }
   }

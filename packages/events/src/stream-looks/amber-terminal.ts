@@ -30,9 +30,9 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
     }),
     emblem: (icon) =>
       emblem(
-        '<defs><filter id="p" filterUnits="userSpaceOnUse" x="0" y="0" width="24" height="24"><feFlood x=".4" y=".4" width=".4" height=".4"/><feComposite width="1.2" height="1.2"/><feTile result="a"/><feComposite in="SourceGraphic" in2="a" operator="in"/><feMorphology operator="dilate" radius=".5"/></filter></defs>',
+        '',
         4.8,
-        `<path d="${icon}" fill="${one}" filter="url(#p)"/>`,
+        `<defs><pattern id="p" width="1.2" height="1.2" patternUnits="userSpaceOnUse"><path d="M.1 .1H1.1V1.1H.1Z" fill="${one}"/></pattern></defs><path d="${icon}" fill="url(#p)" stroke="${one}" stroke-width=".4"/>`,
       ),
     radius: '0',
     shadow: `${underRing(screen, 27, 0.8 + 0.2 * scale)}, 0 0.6em 1.6em 0.4em rgba(0,0,0,.5)`,

@@ -120,8 +120,8 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
         `<path d="${icon}" fill="url(#p)" stroke="${deep}" stroke-width=".7" stroke-linejoin="round"/>`,
         `<g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(
           [
-            [42, 12, 1, 10],
-            [24, 25, 0.7, 40],
+            [42, 18, 1, 10],
+            [23, 31, 0.7, 40],
           ],
           flower,
         )}</g>`,

@@ -1,16 +1,9 @@
 import { emblem, fade, isLight, mix, picture, readable, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-/** As a draughtsman writes them, on a field of 10 by 16. */
-const figures = {
-  0: 'M5 0Q10 0 10 8T5 16 0 8 5 0Z',
-  2: 'M0 4Q0 0 5 0T10 5Q10 8 0 16H10',
-  4: 'M8 16V0L0 11H10',
-  6: 'M9 0Q0 4 0 11 0 16 5 16T10 11 5 7 0 11',
-  9: 'M1 16Q10 12 10 5 10 0 5 0T0 5 5 9 10 5',
-}
-const measure = (...written: (keyof typeof figures)[]) =>
-  written.map((figure, place) => `<path d="${figures[figure]}" transform="translate(${place * 14} 0)"/>`).join('')
+/** Width and height, on a field of 10 by 16: a drawing can't know the size of its panel. */
+const WIDTH = 'M-1 0L2 16 5 5 8 16 11 0'
+const HEIGHT = 'M0 0V16M10 0V16M0 8H10'
 
 /** Lines in the main color on drafting paper, with corner marks and measures at the edges. */
 export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => {
@@ -37,7 +30,7 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
       slice: [70, 108, 80, 70],
       outside: [44, 22, 22, 44],
       scale: 0.85 * scale,
-      drawing: `<path fill-rule="evenodd" d="M2 2H298V218H2ZM46 46V196H276V46Z" fill="${ground}"/><path d="M2 2H298V218H2Z" fill="none" stroke="${fade(line, 0.55)}" stroke-width="2"/><g fill="none" stroke="${line}" stroke-width="2.6"><path d="M44 44H276V198H44Z"/><path d="M44 8V38M276 8V38M8 44H38M8 198H38" stroke-width="2"/><path d="M44 22H196M248 22H276M22 44V140M22 180V198" stroke-width="2"/><g transform="translate(203 14)">${measure(2, 4, 0)}</g><g transform="translate(14 173) rotate(-90)">${measure(9, 6)}</g><path d="M30 58V30H58M262 30H290V58M290 184V212H262M58 212H30V184" stroke="${two}" stroke-width="5"/></g>${arrow(45, 22, 0)}${arrow(275, 22, 180)}${arrow(22, 45, 90)}${arrow(22, 197, -90)}`,
+      drawing: `<path fill-rule="evenodd" d="M2 2H298V218H2ZM46 46V196H276V46Z" fill="${ground}"/><path d="M2 2H298V218H2Z" fill="none" stroke="${fade(line, 0.55)}" stroke-width="2"/><g fill="none" stroke="${line}" stroke-width="2.6"><path d="M44 44H276V198H44Z"/><path d="M44 8V38M276 8V38M8 44H38M8 198H38" stroke-width="2"/><path d="M44 22H214M244 22H276M22 44V147M22 177V198" stroke-width="2"/><path d="${WIDTH}" transform="translate(224 14)"/><path d="${HEIGHT}" transform="translate(14 167) rotate(-90)"/><path d="M30 58V30H58M262 30H290V58M290 184V212H262M58 212H30V184" stroke="${two}" stroke-width="5"/></g>${arrow(45, 22, 0)}${arrow(275, 22, 180)}${arrow(22, 45, 90)}${arrow(22, 197, -90)}`,
     }),
     emblem: (icon) =>
       emblem(

@@ -29,7 +29,7 @@ export const winterLights: DrawLook = ({ one, two, ground = '#152544', glow, sca
       outside: [64, 16, 16, 16],
       repeat: 'round',
       scale: 0.85 + scale * 0.15,
-      drawing: `<path fill-rule="evenodd" d="M36 54H404Q434 54 434 84V224Q434 254 404 254H36Q6 254 6 224V84Q6 54 36 54ZM34 70Q24 70 24 80V226Q24 236 34 236H406Q416 236 416 226V80Q416 70 406 70Z" fill="${hem}" stroke="${mix(ground, '#000000', 0.4)}" stroke-width="2"/><path d="M40 62H400M40 245H400M15 92V220M425 92V220" stroke="${mix(ground, '#ffffff', 0.5)}" stroke-width="12" stroke-dasharray="2.5 7.5"/>${lights}`,
+      drawing: `<path fill-rule="evenodd" d="M36 54H404Q434 54 434 84V224Q434 254 404 254H36Q6 254 6 224V84Q6 54 36 54ZM34 70Q24 70 24 80V226Q24 236 34 236H406Q416 236 416 226V80Q416 70 406 70Z" fill="${hem}" stroke="${mix(ground, '#000000', 0.4)}" stroke-width="2"/><path d="M40 62H400M40 245H400M15 92V220M425 92V220" stroke="${mix(ground, '#ffffff', 0.5)}" stroke-width="12" stroke-dasharray="2.5 7.5"/>${lights}<path d="M37 6Q35 40 20 62M403 6Q405 40 420 62" fill="none" stroke="#1d3a26" stroke-width="4"/>`,
     }),
     emblem: (icon) =>
       emblem(
