@@ -30,7 +30,6 @@ import { designRequestsBridge } from './stream/design-requests/bridge.ts'
 import { frameDesignerBridge } from './stream/frame-designer/bridge.ts'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
-import { overlayWidgetsBridge } from './stream/overlay-widgets/bridge.ts'
 import { alertsBridge } from './support/alerts/bridge.ts'
 import { charityBridge } from './support/charity/bridge.ts'
 import { extraLifeBridge } from './support/extra-life/bridge.ts'
@@ -56,7 +55,6 @@ export const bridgeTable = joinTables(
   hostedPagesBridge,
   featureSwitchesBridge,
   overlayProjectsBridge,
-  overlayWidgetsBridge,
   countdownBridge,
   designPacksBridge,
   designRequestsBridge,

@@ -21,8 +21,6 @@ export interface CheckInput {
   status: BridgeStatus
   /** The service's own answer, after a check. */
   remote?: ConnectionCheck['remote'] | undefined
-  /** Whether a project's browser source was there at the check. */
-  overlaySeen?: boolean
   /** Whether the last microphone test passed; absent where the microphone can't be tested. */
   microphoneReady?: boolean
 }
@@ -60,9 +58,9 @@ function platformsItem(status: BridgeStatus): CheckItem {
   return { ...item, outcome: inOrder ? 'good' : 'waiting', sentence }
 }
 
-function overlayItem({ overlayConfigured }: BridgeStatus, seen = false): CheckItem {
+function overlayItem({ overlayConfigured, openOutputs }: BridgeStatus): CheckItem {
   const item = { id: 'overlay', label: 'Overlay', route: 'overlay-output' } as const
-  if (seen) return { ...item, outcome: 'good', sentence: 'Your streaming software shows it.' }
+  if (openOutputs.length > 0) return { ...item, outcome: 'good', sentence: 'Your streaming software shows it.' }
   if (overlayConfigured)
     return { ...item, outcome: 'good', sentence: 'Set up. Its picture on your stream was not tested.' }
   return { ...item, outcome: 'untested', sentence: 'Your streaming software doesn’t show it right now.' }
@@ -81,12 +79,12 @@ function microphoneItem(ready: boolean): CheckItem {
 }
 
 /** Everything that was found. What should be mended first comes first. */
-export function checkItems({ status, remote, overlaySeen, microphoneReady }: CheckInput): CheckItem[] {
+export function checkItems({ status, remote, microphoneReady }: CheckInput): CheckItem[] {
   return [
     computerItem(status),
     serviceItem(status, remote),
     ...(status.paired ? [platformsItem(status)] : []),
-    overlayItem(status, overlaySeen),
+    overlayItem(status),
     voiceItem(status),
     ...(microphoneReady === undefined ? [] : [microphoneItem(microphoneReady)]),
   ]

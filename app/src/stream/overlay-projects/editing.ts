@@ -46,10 +46,13 @@ function showsOthers(before: OverlayStudioFormatLayout, after: OverlayStudioForm
   return isSame && overlayWidgetIds.some((id) => showsWidget(before, id) !== showsWidget(after, id))
 }
 
+/** Only as long as viewers see the project that is open. */
+export const UPDATED = 'The browser source is updated.'
+
 function savedWords(): string {
   const now = new Date()
   const time = `${now.getHours()}:${String(now.getMinutes()).padStart(2, '0')}`
-  return `✓ Saved locally at ${time}. The browser source is updated.`
+  return `✓ Saved locally at ${time}. ${UPDATED}`
 }
 
 /**

@@ -1,18 +1,8 @@
-import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
-import type { OverlayOutputKind } from './project-outputs.ts'
-
 /** A project's page names itself with this header when it asks how its project looks. */
 export const OUTPUT_HEADER = 'x-qiv-output'
-
-/** By `outputSeenKey`, how many milliseconds ago each browser source last asked. */
-export type OutputsSeen = Readonly<Record<string, number>>
 
 /** A browser source asks every few seconds; one that was heard of within this time is there. */
 const HEARD_MS = 8000
 
 /** Whether a browser source is there that last asked so many milliseconds ago, or never. */
 export const isThere = (ago = Number.POSITIVE_INFINITY) => ago < HEARD_MS
-
-export function outputSeenKey(kind: OverlayOutputKind, project: string, format: OverlayStudioCanvasFormat): string {
-  return `${kind} ${project} ${format}`
-}

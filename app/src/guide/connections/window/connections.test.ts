@@ -47,7 +47,6 @@ function mount() {
         remote: { error: 'Come back at nine.' },
       }),
     ),
-    overlayOutputsSeen: vi.fn(async (): Promise<Record<string, number>> => ({})),
     saveDiagnostics: vi.fn(async () => true),
     copyDiagnostics: vi.fn(async (_report: string): Promise<true> => true),
     reportAssistantActivity() {},
@@ -195,11 +194,11 @@ test('what the service refused before an outage is no finding after it', async (
 })
 
 test('an overlay that the streaming software shows is in order, whatever the service knows of it', async () => {
-  const { bridge } = mount()
+  const { push } = mount()
   const found = () => document.getElementById('diagnosticsCard')!.textContent
   await press('Check connections')
   expect(found()).toContain('doesn’t show it')
-  bridge.overlayOutputsSeen.mockResolvedValue({ 'foreground p1 landscape': 900 })
+  push({ openOutputs: [{ kind: 'foreground', project: 'p1', format: 'landscape' }] })
   await press('Check connections')
   expect(found()).toContain('Your streaming software shows it.')
 })

@@ -13,7 +13,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { isThere, type OutputsSeen } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 import {
   type CheckInput,
@@ -34,11 +33,10 @@ const states: Record<CheckOutcome, [StateName, string]> = {
 
 export interface DiagnosticsBridge extends ReportBridge {
   runDiagnostics(): Promise<ConnectionCheck>
-  overlayOutputsSeen(): Promise<OutputsSeen>
 }
 
 /** What a check heard besides the status. */
-type Answers = Pick<CheckInput, 'remote' | 'overlaySeen'>
+type Answers = Pick<CheckInput, 'remote'>
 
 /** Knows whether the microphone works. */
 export type MicrophoneRecord = Pick<SetupRecord, 'done'>
@@ -120,15 +118,10 @@ export function createDiagnosticsCard(
       summary.say('Checking your connections now…')
       const { creator } = view
       try {
-        const [{ status, remote }, outputs] = await Promise.all([
-          bridge.runDiagnostics(),
-          bridge.overlayOutputsSeen().catch(() => ({})),
-        ])
+        const { status, remote } = await bridge.runDiagnostics()
         view.applyStatusSnapshot(status)
         if (view.creator !== creator) return
-        const overlaySeen = Object.values(outputs).some((ago) => isThere(ago))
-        const answers = { remote, overlaySeen }
-        checked = { headline: checkHeadline(renderDiagnostics(status, answers)), ...answers }
+        checked = { headline: checkHeadline(renderDiagnostics(status, { remote })), remote }
         summary.say(checked.headline)
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'

@@ -12,7 +12,14 @@ test('the size of the sources follows the picture that the creator turns upright
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const nothing = async () => ({})
   const record = new SetupRecord()
-  const step = createBroadcastStep({ record, shell, editing, copy: nothing, seen: nothing, sendTest: async () => true })
+  const step = createBroadcastStep({
+    record,
+    shell,
+    editing,
+    copy: nothing,
+    onStream: { pages: [] },
+    sendTest: async () => true,
+  })
   document.body.append(step.root)
   const status = push({ paired: true, creatorId: 'ann' })
   step.update(status)

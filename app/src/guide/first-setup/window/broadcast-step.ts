@@ -12,7 +12,6 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { isThere, type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
 import { type OverlayOutputKind, projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
   browserSourceHowTo,
@@ -23,6 +22,7 @@ import {
   createFormatChoice,
   createProjectPreview,
   createSourceAddress,
+  type OnStream,
   type ProjectPreview,
 } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SetupRecord } from '../setup-record.ts'
@@ -33,15 +33,10 @@ export interface BroadcastStepOptions {
   record: SetupRecord
   shell: Shell
   editing: Editing
+  onStream: Pick<OnStream, 'pages'>
   copy(text: string): Promise<unknown>
-  seen(): Promise<OutputsSeen>
   /** Sends an invented follower to the stream's browser sources. Answers whether it was sent. */
   sendTest(say: StatusLine['say']): Promise<boolean>
-}
-
-export interface BroadcastStep extends SetupStep {
-  /** Looks which sources the streaming software shows by now. */
-  look(): Promise<void>
 }
 
 const kinds = { foreground: 'foreground', alerts: 'alerts-giveaways' } as const satisfies Record<
@@ -60,7 +55,7 @@ const SENT = 'Test sent. Look at your streaming software: the alert plays in Ale
 const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser source, then send the test again.'
 
 /** The two browser sources, and the first alert in them. */
-export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
+export function createBroadcastStep(options: BroadcastStepOptions): SetupStep {
   const { record, editing, shell } = options
   const format = createFormatChoice((chosen) => void editing.streamIn(chosen))
   const steps = browserSourceHowTo().map(() => element('li'))
@@ -82,14 +77,12 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
   /** A sample was asked for, and plays as soon as the pages are there. */
   let due = false
 
-  async function look(): Promise<void> {
-    const heard = await options.seen().catch(() => ({}))
-    for (const source of sources) source.take(heard)
+  function look(): void {
+    for (const source of sources) source.look()
     setButtonKind(test, alerts?.connected ? 'primary' : 'secondary')
   }
 
   async function sendTest(): Promise<void> {
-    await look()
     if (!alerts?.connected) {
       testStatus.say(NOBODY_THERE, 'waiting')
       return
@@ -156,9 +149,9 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
       format.choose(canvasFormat)
       for (const [place, text] of browserSourceHowTo(canvasFormat).entries()) setText(steps[place]!, text)
       for (const source of sources) source.update()
+      look()
       seen.show(record.done('privateTestPassed'))
     },
-    look,
     hasOwnNext: () => alerts?.connected === true && !record.done('privateTestPassed'),
     forget() {
       due = false
@@ -172,7 +165,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
 
 function createSource(
   { key, name, role }: (typeof requiredStreamSources)[number],
-  { record, editing, shell, copy }: BroadcastStepOptions,
+  { record, editing, shell, onStream, copy }: BroadcastStepOptions,
 ) {
   const copied = createStatusLine()
   const address = createSourceAddress({
@@ -207,10 +200,9 @@ function createSource(
       address.show(editing.ready ? projectOutput(kinds[key], shell.settings.overlayOrigin, editing) : undefined)
       added.show(record.done(deeds[key]))
     },
-    /** A source that asks for its picture has been added, whether or not the creator says so. */
-    take(seen: OutputsSeen) {
-      const { id, canvasFormat } = editing.project
-      connected = isThere(seen[outputSeenKey(kinds[key], id, canvasFormat)])
+    /** A source that is there has been added, whether or not the creator says so. */
+    look() {
+      connected = onStream.pages.includes(kinds[key])
       if (connected) record.setDone(deeds[key], true)
       setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not there yet')
     },

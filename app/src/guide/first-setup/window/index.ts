@@ -13,7 +13,7 @@ import { createSetupWizard, type SetupWizard } from './setup-wizard.ts'
 import { createVoiceStep } from './voice-step.ts'
 
 export interface FirstSetupOptions
-  extends Pick<BroadcastStepOptions, 'editing' | 'copy' | 'sendTest'>,
+  extends Pick<BroadcastStepOptions, 'editing' | 'onStream' | 'copy' | 'sendTest'>,
     Pick<PlatformStepOptions, 'connectPlatform' | 'lostPlatforms'> {
   record: SetupRecord
   account: Pick<WindowAccount, 'connectAccount' | 'told'>
@@ -41,7 +41,6 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   const { record, account, editing } = options
   let microphone: TriedMicrophone | undefined
   let wizard: SetupWizard | undefined
-  let look = async () => {}
   let arrive = () => {}
 
   function createWizard(): HTMLElement {
@@ -65,10 +64,9 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       speak: options.speak,
       listen: () => microphone && ((tell) => microphone!.test(tell)),
     })
-    const broadcast = createBroadcastStep({ ...options, shell, seen: bridge.overlayOutputsSeen })
+    const broadcast = createBroadcastStep({ ...options, shell })
     account.told.add(platforms.sayOfComputer)
     wizard = createSetupWizard(shell, record, [platforms, voice, broadcast, createReviewStep(record)], close)
-    look = broadcast.look
     arrive = () => platforms.arrive(status.current)
     return wizard.root
   }
@@ -91,7 +89,6 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       update()
       arrive()
     },
-    look: () => look(),
   })
 
   // Platforms are connected on another page, as the microphone is switched on: from there, the way back is one press.

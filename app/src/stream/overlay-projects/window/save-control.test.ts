@@ -13,7 +13,8 @@ test('offers the one thing to do: load, save again, or nothing', async () => {
   store.overlayStudioConfig.mockRejectedValueOnce(new Error('Locked.'))
   store.saveOverlayStudio.mockRejectedValueOnce(new Error('The disk is full.'))
   const editing = new Editing(store)
-  document.body.replaceChildren(createSaveControl(editing))
+  const onStream = { unseenProject: '', onChange: (draw: () => void) => editing.onChange(draw) }
+  document.body.replaceChildren(createSaveControl(editing, onStream))
   const shown = () =>
     [...document.querySelectorAll('button')]
       .filter(({ hidden }) => !hidden)
@@ -33,5 +34,9 @@ test('offers the one thing to do: load, save again, or nothing', async () => {
   await press('Save now')
   expect(shown()).toEqual(['Retry save (primary)'])
   await press('Retry save')
-  expect(document.querySelector('.statusLine')?.textContent).toMatch(/^✓ Saved locally at/)
+  const line = document.querySelector('.statusLine')
+  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
+  onStream.unseenProject = 'Your streaming software doesn’t show it yet.'
+  await press('Save now')
+  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. Your streaming software doesn’t show it yet\.$/)
 })

@@ -10,7 +10,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Editing } from '../editing.ts'
+import { type Editing, UPDATED } from '../editing.ts'
 import { type EditorSaveKind, editorSaveControl } from '../editor-save-state.ts'
 
 const states: Partial<Record<EditorSaveKind, StateName>> = {
@@ -19,8 +19,18 @@ const states: Partial<Record<EditorSaveKind, StateName>> = {
   'restored-draft': 'waiting',
 }
 
-/** Says whether the open project is saved, and saves it at once. Every page on which projects are edited shows one. */
-export function createSaveControl(editing: Editing): HTMLElement {
+/** Whether viewers see the open project. */
+export interface ProjectOnStream {
+  /** Why they don't, in a sentence; empty while they do. */
+  readonly unseenProject: string
+  /** Calls with every change of it, and of the project. */
+  onChange(listener: () => void): void
+}
+
+/**
+ * Says whether the open project is saved, and saves it at once. Every page on which projects are edited shows one.
+ */
+export function createSaveControl(editing: Editing, onStream: ProjectOnStream): HTMLElement {
   const { root: line } = createStatusLine()
   const save = createButton('Save now', 'secondary', () => void editing.save())
   const load = createButton('Retry loading project', 'primary', () => void editing.load())
@@ -37,13 +47,13 @@ export function createSaveControl(editing: Editing): HTMLElement {
     setFlag(save, 'disabled', disabled)
     show(save, !reopen)
     show(load, reopen)
-    const sentence = words || note
+    const sentence = (words || note).replace(UPDATED, onStream.unseenProject || UPDATED)
     setState(line, loadFailed ? 'bad' : (states[kind] ?? 'quiet'), sentence)
     setAttribute(line, 'title', sentence)
     show(line, sentence !== '')
   }
 
-  editing.onChange(draw)
+  onStream.onChange(draw)
   draw()
   return root
 }

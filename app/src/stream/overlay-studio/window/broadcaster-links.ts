@@ -1,22 +1,14 @@
 import { createButton, element, setAttribute, setClass, show } from '../../../base/page-tools/window/index.ts'
-import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
 import { createOutputLinks, type OutputLinks } from './output-links.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 export interface BroadcasterLinks extends StudioCard {
   /** Opens and closes them. */
   readonly button: HTMLButtonElement
-  takeSeen(seen: OutputsSeen): void
-}
-
-export interface BroadcasterLinksOptions {
-  copy(text: string): Promise<unknown>
-  /** Asks which sources are there. */
-  look(): unknown
 }
 
 /** The open project's browser sources beneath the bar, for whoever doesn't want to leave the canvas. */
-export function createBroadcasterLinks(tools: StudioTools, { copy, look }: BroadcasterLinksOptions): BroadcasterLinks {
+export function createBroadcasterLinks(tools: StudioTools, copy: (text: string) => Promise<unknown>): BroadcasterLinks {
   let links: OutputLinks | undefined
   let isOpen = false
   const root = element('section', { id: 'broadcasterLinksPanel', class: 'card', 'aria-label': 'Broadcaster links' })
@@ -36,7 +28,6 @@ export function createBroadcasterLinks(tools: StudioTools, { copy, look }: Broad
       root.append(links.head, links.root)
     }
     links.update()
-    look()
   }
   open(false)
 
@@ -45,9 +36,6 @@ export function createBroadcasterLinks(tools: StudioTools, { copy, look }: Broad
     button,
     update() {
       if (isOpen) links?.update()
-    },
-    takeSeen(seen) {
-      if (isOpen) links?.takeSeen(seen)
     },
   }
 }

@@ -8,16 +8,13 @@ import type { Editing } from '../../overlay-projects/editing.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { chooseMedia, type ShownFormats } from '../../overlay-projects/window/index.ts'
-import type { OverlayWidgetsBridge } from '../../overlay-widgets/bridge.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
-import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
 import type { OnStream, StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
 import { createBroadcasterLinks } from './broadcaster-links.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
 import { createOtherFormatNotice } from './other-format-notice.ts'
-import type { OutputLinks } from './output-links.ts'
 import { createOutputsPage, type OutputsPageOptions } from './outputs-page.ts'
 import { createProjectActions, createProjectList } from './project-cards.ts'
 import { createReplaceDesign } from './replace-design.ts'
@@ -54,7 +51,7 @@ export interface Studio {
 /** The pages on which the creator's overlay projects are made. */
 export function mountStudio(
   shell: Shell,
-  bridge: OverlayProjectsBridge & OverlayWidgetsBridge & FeatureSwitchesBridge,
+  bridge: OverlayProjectsBridge & FeatureSwitchesBridge,
   { editing, widgets, onStream, copy, sendTest }: StudioOptions,
 ): Studio {
   const { frame, navigation, status } = shell
@@ -70,7 +67,6 @@ export function mountStudio(
     replaceDesign,
   }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
-  let outputs: OutputLinks | undefined
 
   for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
 
@@ -94,7 +90,7 @@ export function mountStudio(
   }
 
   place(() => createProjectsGate(tools), pages, 0, true)
-  const links = createBroadcasterLinks(tools, { copy, look: () => look() })
+  const links = createBroadcasterLinks(tools, copy)
   place(() => createStudioBar(tools, links.button), pages, 1, true)
   place(() => links, ['overlay-editor'], 2)
   place(() => createOtherFormatNotice(tools), ['overlay-projects'], 2, true)
@@ -103,15 +99,7 @@ export function mountStudio(
   place(() => createStarterCard(tools), ['overlay-projects'], 5)
   place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
   place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
-  place(() => (outputs = createOutputsPage(tools, { copy, sendTest })), ['overlay-output'], 3)
-
-  async function look(): Promise<void> {
-    const seen: OutputsSeen | undefined = await bridge.overlayOutputsSeen().catch(() => undefined)
-    if (!seen || !projectsOpen(tools)) return
-    outputs?.takeSeen(seen)
-    links.takeSeen(seen)
-    frame.refreshHeadline()
-  }
+  place(() => createOutputsPage(tools, { copy, sendTest }), ['overlay-output'], 3)
 
   const headline = () => {
     if (!projectsOpen(tools)) return navigation.label
@@ -119,24 +107,21 @@ export function mountStudio(
   }
   function outputsHeadline(): string {
     if (!projectsOpen(tools)) return navigation.label
-    const connected = outputs?.connected ?? new Set()
-    if (connected.size === 0) return 'Add your project to your streaming software'
+    const { pages: connected } = onStream
+    if (connected.length === 0) return 'Add your project to your streaming software'
     // The background only matters to projects that have something there.
-    if (connected.has('foreground') && connected.has('alerts-giveaways')) return 'Your stream shows this project'
-    return `${connected.size} of 3 browser sources connected`
+    if (connected.includes('foreground') && connected.includes('alerts-giveaways'))
+      return 'Your stream shows this project'
+    return `${connected.length} of 3 browser sources connected`
   }
   navigation.provide('overlay-projects', { panel: PANEL })
   navigation.provide('overlay-widgets', { panel: PANEL, headline })
   navigation.provide('overlay-media', { panel: PANEL })
-  navigation.provide('overlay-output', {
-    panel: PANEL,
-    headline: outputsHeadline,
-    look,
-  })
+  navigation.provide('overlay-output', { panel: PANEL, headline: outputsHeadline })
 
   const isShown = () => pages.some((route) => route === navigation.route)
   undoByKeys(isShown, editing)
-  editing.onChange(() => {
+  onStream.onChange(() => {
     drawAll()
     if (isShown()) frame.refreshHeadline()
   })

@@ -1,13 +1,7 @@
 import { createStatusLine, element, setText } from '../../../base/page-tools/window/index.ts'
 import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
-import { isThere, type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
-import {
-  type OverlayOutputKind,
-  outputLabels,
-  projectOutputs,
-  projectTitle,
-} from '../../overlay-widgets/project-outputs.ts'
+import { outputLabels, projectOutputs, projectTitle } from '../../overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
@@ -18,9 +12,6 @@ const notCopied = 'Could not copy. Select the source name or URL above and copy 
 export interface OutputLinks extends StudioCard {
   /** Names the project and the size of its sources. */
   readonly head: HTMLElement
-  /** Which of the project's sources are there. */
-  readonly connected: ReadonlySet<OverlayOutputKind>
-  takeSeen(seen: OutputsSeen): void
 }
 
 /** The three browser sources of the open project, in the format that is open, to be copied. */
@@ -29,9 +20,7 @@ export function createOutputLinks(
   copy: (text: string) => Promise<unknown>,
   id?: string,
 ): OutputLinks {
-  const { editing, shell } = tools
-  let seen: OutputsSeen = {}
-  const connected = new Set<OverlayOutputKind>()
+  const { editing, shell, onStream } = tools
   const heading = element('h3')
   const dimensions = element('p', { class: 'help' })
   const status = createStatusLine(id)
@@ -49,16 +38,14 @@ export function createOutputLinks(
   )
 
   function update(): void {
-    const { id, canvasFormat } = editing.project
+    const { canvasFormat } = editing.project
     const { width, height } = canvasSizes[canvasFormat]
     setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
     const showsAlerts = projectWidgetShown(editing.layout, 'alert')
-    connected.clear()
+    const { pages } = onStream
     for (const [place, output] of projectOutputs(shell.settings.overlayOrigin, editing).entries()) {
-      const isConnected = isThere(seen[outputSeenKey(output.kind, id, canvasFormat)])
-      cards[place]?.show(output, { connected: isConnected, showsAlerts })
-      if (isConnected) connected.add(output.kind)
+      cards[place]?.show(output, { connected: pages.includes(output.kind), showsAlerts })
     }
   }
 
@@ -66,10 +53,5 @@ export function createOutputLinks(
     head: element('div', {}, heading, dimensions),
     root: element('div', {}, element('div', { class: 'outputCards' }, ...cards.map((card) => card.root)), status.root),
     update,
-    connected,
-    takeSeen(next) {
-      seen = next
-      update()
-    },
   }
 }

@@ -15,11 +15,14 @@ import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.t
 const NEW_PROJECT = '__new__'
 
 /**
- * Which project and format is open, the way back, and whether all is saved: on top of every page of the studio. `links` is
- * for the editor alone.
+ * Which project and format is open, the way back, whether all is saved, and whether viewers see it: on top of every page of
+ * the studio. The editor has its `links` at hand; elsewhere their page is offered while viewers see something else.
  */
 export function createStudioBar(tools: StudioTools, links?: HTMLElement): StudioCard {
-  const { editing, shell } = tools
+  const { editing, shell, onStream } = tools
+  const toLinks = createButton('Broadcaster links', 'secondary', () =>
+    shell.navigation.openSidebarRoute('overlay-output'),
+  )
   const project = createSelect([], openProject, { 'aria-label': 'Project', class: 'studioProject' })
   const format = createFormatChoice(
     (chosen) => void editing.open(editing.config.activeScene, chosen, `${formatNames[chosen]} opened · saving…`),
@@ -33,7 +36,8 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
     format.root,
     element('div', { class: 'actions' }, undo, redo),
     links,
-    createSaveControl(editing),
+    toLinks,
+    createSaveControl(editing, onStream),
   )
   let listed = ''
 
@@ -64,7 +68,9 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
       const open = projectsOpen(tools)
       show(root, open)
       if (!open) return
-      if (links) show(links, shell.navigation.route === 'overlay-editor')
+      const { route } = shell.navigation
+      if (links) show(links, route === 'overlay-editor')
+      show(toLinks, route !== 'overlay-output' && (!links || links.hidden) && onStream.unseenProject !== '')
       drawProjects()
       format.choose(editing.project.canvasFormat)
       setFlag(undo, 'disabled', !editing.canUndo)

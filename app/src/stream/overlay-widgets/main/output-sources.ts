@@ -2,7 +2,7 @@ import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { Core, OverlayRequest } from '../../../base/core/main/index.ts'
 import type { OpenOutput } from '../../../base/core/status.ts'
 import type { OverlayStudioCanvasFormat } from '../../overlay-projects/widget-placement.ts'
-import { isThere, OUTPUT_HEADER, type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
+import { isThere, OUTPUT_HEADER } from '../outputs-seen.ts'
 import { type OverlayOutputKind, outputLabels } from '../project-outputs.ts'
 
 /** More than any scene collection holds. */
@@ -32,14 +32,10 @@ export class OutputSources {
     const kind = String(headers[OUTPUT_HEADER]) as OverlayOutputKind
     const project = query.get('project') ?? ''
     if (source.run || !Object.hasOwn(outputLabels, kind)) return false
-    keepNewest(this.#asked, outputSeenKey(kind, project, format), { kind, project, format, at: now() }, MOST_SOURCES)
+    keepNewest(this.#asked, `${kind} ${project} ${format}`, { kind, project, format, at: now() }, MOST_SOURCES)
     const isKnown = this.#open.some((open) => open.kind === kind && open.project === project && open.format === format)
     if (!isKnown) this.#look()
     return true
-  }
-
-  get seen(): OutputsSeen {
-    return Object.fromEntries(Array.from(this.#asked, ([key, { at }]) => [key, now() - at]))
   }
 
   /** One that goes says nothing of it, so somebody has to look as long as any is there. */

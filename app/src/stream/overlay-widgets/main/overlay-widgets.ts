@@ -1,7 +1,6 @@
 import { type Core, creatorFileName } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
-import { overlayWidgetsBridge } from '../bridge.ts'
 import { LIVE_CREATOR, LIVE_MODULES } from '../studio-state.ts'
 import { serveOutputPages } from './output-pages.ts'
 import { OutputSources } from './output-sources.ts'
@@ -27,7 +26,6 @@ export function startOverlayWidgets(
   ])
   const sources = new OutputSources(core.status)
   serveStudioState(core, projects, live, sources)
-  core.bridge.handle(overlayWidgetsBridge.overlayOutputsSeen, () => sources.seen)
   serveOutputPages(core.server)
   return { provideLive: (name, read) => void live.set(name, read) }
 }

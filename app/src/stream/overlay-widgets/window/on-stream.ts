@@ -64,6 +64,14 @@ export class OnStream {
     return open.includes(layout) ? layout : seen
   }
 
+  /** Which pages of the open project streaming software has open, in the format that is open here. */
+  get pages(): readonly OverlayOutputKind[] {
+    const { status, editing } = this.#options
+    const { id, canvasFormat } = editing.project
+    const outputs = status.current?.openOutputs ?? []
+    return outputs.flatMap(({ kind, project, format }) => (project === id && format === canvasFormat ? [kind] : []))
+  }
+
   /** Why viewers don't see a widget now, in a sentence; empty while they do, and while nobody knows. */
   unseen(id: OverlayStudioWidgetId): string {
     const { status, editing, widgets } = this.#options
