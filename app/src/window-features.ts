@@ -101,7 +101,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   studioWidgets.provide('queue', queueStudioWidget(shell.navigation))
   const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
   const interactions = new Interactions()
-  const alerts = mountAlerts(shell, bridge, { editing, connections })
+  const alerts = mountAlerts(shell, bridge, { editing, onStream, connections })
   studioWidgets.provide('alert', alerts.studioWidget)
   mountReliabilityCenter(shell, bridge)
   mountRewards(shell, bridge, { alerts, editing })
@@ -119,7 +119,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountLiveViewers(shell, bridge, { live })
   mountLiveActivity(shell, bridge, { live, alerts, chat })
   mountTikTokGifts(shell, bridge, { speech, attention, interactions })
-  mountChatWidget(shell, bridge, { editing, widgets: studioWidgets })
+  mountChatWidget(shell, bridge, { editing, onStream, widgets: studioWidgets })
   mountOwnerPreview(shell, bridge, { available: bridge.internalDesignAvailable })
   const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
   const firstSetup = mountFirstSetup(shell, bridge, {
@@ -187,7 +187,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     troubles,
   })
   mountGiveaways(shell, bridge, { tools, editor, chat, speech, stream: streamSession, goals, troubles })
-  const raids = mountRaids(shell, bridge, { tools, connections })
+  const raids = mountRaids(shell, bridge, { tools, connections, alerts })
   mountArcade(shell, studio, library)
   mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
   const charity = mountCharity(bridge, {

@@ -6,7 +6,12 @@ test('settings that could not be loaded say so and can’t be saved, until they 
   const answer = { incomingRaidShoutoutsEnabled: true, incomingRaidMinimumViewers: 5, incomingRaidTemplate: 'Hi!' }
   const raidSettings = vi.fn(async () => answer as RaidSettingsAnswer)
   raidSettings.mockRejectedValueOnce(new TypeError('fetch failed'))
-  const raids = new IncomingRaids({ bridge: { raidSettings }, creator: () => 'ann', connected: () => true })
+  const raids = new IncomingRaids({
+    bridge: { raidSettings },
+    creator: () => 'ann',
+    connected: () => true,
+    unseen: () => '',
+  })
   const { root } = raids
   const save = [...root.querySelectorAll('button')].find(({ textContent }) => textContent === 'Save raid settings')!
   await raids.load()

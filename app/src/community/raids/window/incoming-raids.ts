@@ -50,6 +50,8 @@ export interface IncomingRaidsOptions {
   bridge: Bridge
   creator(): string
   connected(): boolean
+  /** Why viewers see no alerts now; empty while they do. */
+  unseen(): string
 }
 
 /** What happens when another channel raids this one. */
@@ -159,7 +161,7 @@ export class IncomingRaids {
     this.#announcing = true
     this.draw()
     this.#announced.say('Announcing received raid…')
-    const say = (sentence: string, state: 'good' | 'bad') =>
+    const say = (sentence: string, state: 'good' | 'waiting' | 'bad') =>
       asked === this.#owner && this.#announced.say(sentence, state)
     try {
       const { message } = await this.#options.bridge.raidSettings(asked, {
@@ -168,7 +170,8 @@ export class IncomingRaids {
         handle: this.#handle.read().trim().replace(/^@/, ''),
         viewers: String(this.#viewers.read()),
       })
-      say(message || 'Received raid submitted.', 'good')
+      const unseen = this.#options.unseen()
+      say([message || 'Received raid submitted.', unseen].filter(Boolean).join(' '), unseen ? 'waiting' : 'good')
     } catch (error) {
       const reason = friendlyBridgeError(error, texts.notAnnounced)
       say(`${reason} Check your broadcast before submitting again.`, 'bad')

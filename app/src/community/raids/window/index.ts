@@ -4,6 +4,7 @@ import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
+import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { raidsBridge } from '../bridge.ts'
 import { IncomingRaids } from './incoming-raids.ts'
 import { raidTile } from './live-tile.ts'
@@ -14,6 +15,7 @@ export type { RaidTool } from './raid-tool-ui.ts'
 export interface RaidsOptions {
   tools: Pick<StreamTools, 'provide'>
   connections: Pick<Connections, 'openConnectionControl'>
+  alerts: Pick<MountedAlerts, 'unseen'>
 }
 
 const PANEL = 'raidsPanel'
@@ -23,7 +25,7 @@ const ROUTE = 'incoming-raids'
 export function mountRaids(
   { frame, navigation, status }: Shell,
   bridge: BridgeOf<typeof raidsBridge>,
-  { tools, connections }: RaidsOptions,
+  { tools, connections, alerts }: RaidsOptions,
 ): Pick<RaidTool, 'recordKick'> {
   const creator = () => status.creator
   const tool = createRaidTool({
@@ -40,7 +42,7 @@ export function mountRaids(
   let incoming: IncomingRaids | undefined
   frame.place(
     () => {
-      incoming = new IncomingRaids({ bridge, creator, connected: () => status.connected })
+      incoming = new IncomingRaids({ bridge, creator, connected: () => status.connected, unseen: alerts.unseen })
       return incoming.root
     },
     { panel: PANEL, routes: [ROUTE] },

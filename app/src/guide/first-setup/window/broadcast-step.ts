@@ -33,7 +33,7 @@ export interface BroadcastStepOptions {
   record: SetupRecord
   shell: Shell
   editing: Editing
-  onStream: Pick<OnStream, 'pages'>
+  onStream: Pick<OnStream, 'pages' | 'unseen'>
   copy(text: string): Promise<unknown>
   /** Sends an invented follower to the stream's browser sources. Answers whether it was sent. */
   sendTest(say: StatusLine['say']): Promise<boolean>
@@ -88,7 +88,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): SetupStep {
       return
     }
     if (!(await options.sendTest(testStatus.say))) return
-    testStatus.say(SENT, 'good')
+    if (!options.onStream.unseen('alert')) testStatus.say(SENT, 'good')
     seen.allow()
   }
 
@@ -202,7 +202,7 @@ function createSource(
     },
     /** A source that is there has been added, whether or not the creator says so. */
     look() {
-      connected = onStream.pages.includes(kinds[key])
+      connected = onStream.pages().includes(kinds[key])
       if (connected) record.setDone(deeds[key], true)
       setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not there yet')
     },

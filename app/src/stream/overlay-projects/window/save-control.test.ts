@@ -13,7 +13,7 @@ test('offers the one thing to do: load, save again, or nothing', async () => {
   store.overlayStudioConfig.mockRejectedValueOnce(new Error('Locked.'))
   store.saveOverlayStudio.mockRejectedValueOnce(new Error('The disk is full.'))
   const editing = new Editing(store)
-  const onStream = { unseenProject: '', onChange: (draw: () => void) => editing.onChange(draw) }
+  const onStream = { unseenProject: () => '', onChange: (draw: () => void) => editing.onChange(draw) }
   document.body.replaceChildren(createSaveControl(editing, onStream))
   const shown = () =>
     [...document.querySelectorAll('button')]
@@ -36,7 +36,7 @@ test('offers the one thing to do: load, save again, or nothing', async () => {
   await press('Retry save')
   const line = document.querySelector('.statusLine')
   expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
-  onStream.unseenProject = 'Your streaming software doesn’t show it yet.'
+  onStream.unseenProject = () => 'Your streaming software doesn’t show it yet.'
   await press('Save now')
   expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. Your streaming software doesn’t show it yet\.$/)
 })

@@ -22,7 +22,7 @@ const states: Partial<Record<EditorSaveKind, StateName>> = {
 /** Whether viewers see the open project. */
 export interface ProjectOnStream {
   /** Why they don't, in a sentence; empty while they do. */
-  readonly unseenProject: string
+  unseenProject(): string
   /** Calls with every change of it, and of the project. */
   onChange(listener: () => void): void
 }
@@ -47,7 +47,7 @@ export function createSaveControl(editing: Editing, onStream: ProjectOnStream): 
     setFlag(save, 'disabled', disabled)
     show(save, !reopen)
     show(load, reopen)
-    const sentence = (words || note).replace(UPDATED, onStream.unseenProject || UPDATED)
+    const sentence = (words || note).replace(UPDATED, onStream.unseenProject() || UPDATED)
     setState(line, loadFailed ? 'bad' : (states[kind] ?? 'quiet'), sentence)
     setAttribute(line, 'title', sentence)
     show(line, sentence !== '')

@@ -107,7 +107,7 @@ export function mountStudio(
   }
   function outputsHeadline(): string {
     if (!projectsOpen(tools)) return navigation.label
-    const { pages: connected } = onStream
+    const connected = onStream.pages()
     if (connected.length === 0) return 'Add your project to your streaming software'
     // The background only matters to projects that have something there.
     if (connected.includes('foreground') && connected.includes('alerts-giveaways'))

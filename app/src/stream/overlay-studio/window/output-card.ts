@@ -19,8 +19,7 @@ const purposes: Readonly<Record<OverlayOutputKind, string>> = {
   'alerts-giveaways': 'Alerts, giveaways and polls, each for a moment. Put it on top.',
 }
 /** Projects for between games begin like this. */
-export const withoutAlerts =
-  'This project shows no alerts yet. To see them here, add “Alerts” to its scene in Project Editor.'
+const withoutAlerts = 'This project shows no alerts yet. To see them here, add “Alerts” to its scene in Project Editor.'
 
 export interface OutputCard {
   readonly root: HTMLElement

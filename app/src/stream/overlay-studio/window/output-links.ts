@@ -43,7 +43,7 @@ export function createOutputLinks(
     setText(heading, `${projectTitle(editing.project)} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
     const showsAlerts = projectWidgetShown(editing.layout, 'alert')
-    const { pages } = onStream
+    const pages = onStream.pages()
     for (const [place, output] of projectOutputs(shell.settings.overlayOrigin, editing).entries()) {
       cards[place]?.show(output, { connected: pages.includes(output.kind), showsAlerts })
     }

@@ -5,8 +5,6 @@ import {
   onceAtATime,
   type StatusLine,
 } from '../../../base/page-tools/window/index.ts'
-import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
-import { withoutAlerts } from './output-card.ts'
 import { createOutputLinks, type OutputLinks } from './output-links.ts'
 import type { StudioTools } from './studio-card.ts'
 
@@ -34,9 +32,9 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     'secondary',
     () =>
       onceAtATime(test, async () => {
-        if (!(await sendTest(testStatus.say))) return
-        if (projectWidgetShown(tools.editing.layout, 'alert')) testStatus.say(queued, 'good')
-        else testStatus.say(withoutAlerts, 'waiting')
+        const isSent = await sendTest(testStatus.say)
+        // Otherwise it has just been said why nobody sees it.
+        if (isSent && !tools.onStream.unseen('alert')) testStatus.say(queued, 'good')
       }),
     { id: 'testProjectBroadcast' },
   )

@@ -70,7 +70,7 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
       if (!open) return
       const { route } = shell.navigation
       if (links) show(links, route === 'overlay-editor')
-      show(toLinks, route !== 'overlay-output' && (!links || links.hidden) && onStream.unseenProject !== '')
+      show(toLinks, route !== 'overlay-output' && (!links || links.hidden) && onStream.unseenProject() !== '')
       drawProjects()
       format.choose(editing.project.canvasFormat)
       setFlag(undo, 'disabled', !editing.canUndo)

@@ -2,6 +2,7 @@ import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { type Feed, RefusedAnswer, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { createStudioRedraw } from '../../../base/overlay-server/studio-redraw.ts'
 import { OUTPUT_HEADER } from '../outputs-seen.ts'
+import type { OverlayOutputKind } from '../project-outputs.ts'
 import { normalizeStudioState, PAGE_HIDDEN, PAGE_MOVED, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
@@ -23,9 +24,16 @@ function stateAddress(project: string, { format, preview }: AskedStage, live: re
   return `${STUDIO_STATE}?${query}`
 }
 
+/** What browser sources of older releases show, whose address doesn't name it. */
+const olderAddresses: Readonly<Record<string, OverlayOutputKind>> = {
+  '/studio-overlay': 'foreground',
+  '/overlay': 'alerts-giveaways',
+}
+
 /** The page's kind, for the window to say that it is there. What the window embeds itself isn't on stream. */
 function outputHeader(): Record<string, string> {
-  const [, , kind = ''] = location.pathname.split('/')
+  const { pathname } = location
+  const kind = olderAddresses[pathname] ?? pathname.split('/')[2] ?? ''
   return window.parent === window && kind ? { [OUTPUT_HEADER]: kind } : {}
 }
 

@@ -52,11 +52,11 @@ test('what is switched off is seen nowhere', () => {
 
 test('of a project that isn’t on stream, the creator learns which one is', () => {
   push({ openOutputs: [open('foreground'), open('alerts-giveaways')] })
-  expect([onStream.unseenProject, onStream.layout.id]).toEqual(['', 'live'])
+  expect([onStream.unseenProject(), onStream.layout.id]).toEqual(['', 'live'])
   editing.open('starting')
-  expect([onStream.unseenProject, onStream.layout.id]).toEqual([`${notYet} It shows “Live”.`, 'live'])
+  expect([onStream.unseenProject(), onStream.layout.id]).toEqual([`${notYet} It shows “Live”.`, 'live'])
   editing.open('live', 'portrait')
-  expect(onStream.unseenProject).toBe(notYet)
+  expect(onStream.unseenProject()).toBe(notYet)
 })
 
 test('the assistant’s own stream shows what it began with', () => {

@@ -64,11 +64,12 @@ export class OnStream {
     return open.includes(layout) ? layout : seen
   }
 
-  /** Which pages of the open project streaming software has open, in the format that is open here. */
-  get pages(): readonly OverlayOutputKind[] {
-    const { status, editing } = this.#options
-    const { id, canvasFormat } = editing.project
-    const outputs = status.current?.openOutputs ?? []
+  /** Which pages of a project streaming software has open; usually of the open one, in the format that is open here. */
+  pages(
+    { id }: Pick<OverlayStudioFormatLayout, 'id'> = this.#options.editing.project,
+    canvasFormat = this.#options.editing.project.canvasFormat,
+  ): readonly OverlayOutputKind[] {
+    const outputs = this.#options.status.current?.openOutputs ?? []
     return outputs.flatMap(({ kind, project, format }) => (project === id && format === canvasFormat ? [kind] : []))
   }
 
@@ -85,12 +86,10 @@ export class OnStream {
     return onAir && comes ? FROM_THE_NEXT : this.#notYet()
   }
 
-  /** Why viewers don't see the open project as it is now; empty while they do. */
-  get unseenProject(): string {
+  /** Why viewers don't see the open project as it is now, in one of its formats; empty while they do. */
+  unseenProject(format = this.#options.editing.project.canvasFormat): string {
     const { project, onAir } = this.#options.editing
-    const isOpen = this.#open().some(
-      ({ id, canvasFormat }) => id === project.id && canvasFormat === project.canvasFormat,
-    )
+    const isOpen = this.#open().some(({ id, canvasFormat }) => id === project.id && canvasFormat === format)
     if (isOpen) return ''
     return onAir ? FROM_THE_NEXT : this.#notYet()
   }

@@ -15,6 +15,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { FROM_THE_NEXT } from '../../../stream/overlay-projects/on-air.ts'
 import { GiftSizeEditor } from '../../stream-events/window/index.ts'
 import { alertCards } from '../alert-cards.ts'
 import {
@@ -193,7 +194,11 @@ export class AlertEditor {
   #createForm(): SettingsForm<QuickDraft> {
     return createSettingsForm<QuickDraft>({
       fields: this.#fields,
-      texts: { ...texts, standing: () => (this.#savedRule() ? '' : texts.fresh) },
+      texts: {
+        ...texts,
+        saved: () => (this.#options.editing.onAir ? `Saved. ${FROM_THE_NEXT}` : texts.saved),
+        standing: () => (this.#savedRule() ? '' : texts.fresh),
+      },
       button: { label: 'Save', kind: 'primary' },
       actions: [this.#more, this.#remove],
       save: (_settings, _creator, edits) => this.#save(edits),

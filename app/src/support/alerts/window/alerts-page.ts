@@ -1,13 +1,13 @@
-import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { alertTrouble } from '../alert-trouble.ts'
 import { unpaired } from './alert-book.ts'
 import type { AlertDesk } from './alert-desk.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { type BrowserSourceCard, createBrowserSourceCard } from './browser-source-card.ts'
-import type { SourcesSeen } from './sources-seen.ts'
 import type { SendStudioTest } from './studio-test.ts'
 
 const ROUTE = 'alert-studio'
@@ -18,7 +18,7 @@ const PANEL = 'localAlertPanel'
 export interface AlertsPageOptions {
   /** Made when it is first needed. */
   desk(): AlertDesk
-  sources: SourcesSeen
+  onStream: OnStream
   sendStudioTest: SendStudioTest
   editing: Pick<Editing, 'project' | 'config'>
 }
@@ -27,17 +27,18 @@ export interface AlertsPageOptions {
 export function mountAlertsPage(
   shell: Shell,
   bridge: AlertsBridge,
-  { desk, sources, sendStudioTest, editing }: AlertsPageOptions,
+  { desk, onStream, sendStudioTest, editing }: AlertsPageOptions,
 ): void {
   const { frame, navigation, settings, status } = shell
   const routes = [ROUTE, SINGLE]
   let card: BrowserSourceCard | undefined
 
+  const reason = element('p')
   /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
   const unseen = element(
     'section',
     { class: 'card noticeCard', 'aria-label': 'On your stream', hidden: true },
-    element('p', { text: 'Your streaming software doesn’t show your alerts yet.' }),
+    reason,
     createButton('Show me how', 'secondary', () => {
       card?.root.scrollIntoView({ block: 'start' })
       card?.root.querySelector('button')?.focus({ preventScroll: true })
@@ -45,9 +46,13 @@ export function mountAlertsPage(
   )
 
   function createSources(): HTMLElement {
-    const made = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
-      void sendStudioTest({}, say)
+    const made = createBrowserSourceCard(settings.overlayOrigin, {
+      editing,
+      onStream,
+      copy: bridge.copyDiagnostics,
+      test: (say) => void sendStudioTest({}, say),
     })
+    made.update()
     status.draw(() => made.allowTest(status.connected ? '' : unpaired))
     card = made
     return made.root
@@ -62,16 +67,17 @@ export function mountAlertsPage(
   function headline(): string {
     const trouble = status.current && alertTrouble(status.current)
     if (trouble) return trouble.headline
-    if (!sources.connected) return 'Put your alerts on stream'
+    if (onStream.unseen('alert')) return 'Put your alerts on stream'
     return status.connected ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
   }
 
-  async function look(): Promise<void> {
-    await sources.look()
-    card?.update(editing, sources.seen, Date.now())
-    show(unseen, !sources.connected)
-    frame.refreshHeadline()
-  }
+  onStream.onChange(() => {
+    const why = onStream.unseen('alert')
+    card?.update()
+    setText(reason, why)
+    show(unseen, why !== '')
+    if (routes.includes(navigation.route)) frame.refreshHeadline()
+  })
 
   const page = {
     panel: PANEL,
@@ -84,7 +90,6 @@ export function mountAlertsPage(
         if (asked === SINGLE) overview.add()
       })
     },
-    look,
   } as const
   navigation.provide(ROUTE, page)
   navigation.provide(SINGLE, { ...page, entry: 'search' })

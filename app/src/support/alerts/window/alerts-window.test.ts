@@ -316,15 +316,23 @@ test('alerts stay in sight while the service doesn’t know this computer, and c
   expect(new Set(enabled())).toEqual(new Set(['Edit']))
 })
 
-test('a test says whether a browser source or the broadcast is there to show it', async () => {
-  const { bridge, open } = mountFakeAlerts()
+test('a test says whether viewers see it', async () => {
+  const { bridge, editing, draw, open } = mountFakeAlerts()
+  editing.creatorChanged('ann')
+  draw({})
   await open('alert-studio')
   press('Edit Raids')
   press('Test on stream')
   await settled()
   expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'raid', detail: '' })
-  expect(editorSays()).toContain('No browser source is open yet.')
-  bridge.alertSources.mockResolvedValue({ landscape: 0, portrait: 0, broadcast: Date.now() })
+  expect(editorSays()).toContain('Your streaming software doesn’t show it yet.')
+  const openOutputs = [{ kind: 'alerts-giveaways', project: 'live', format: 'landscape' }] as const
+  const switched = (enabled: boolean) => [{ id: 'alerts', enabled, revision: '1', changedAt: null }] as const
+  draw({ openOutputs, widgetModules: [...switched(false)] })
+  press('Test on stream')
+  await settled()
+  expect(editorSays()).toContain('Alerts are switched off, so your stream shows none.')
+  draw({ openOutputs, widgetModules: [...switched(true)] })
   press('Test on stream')
   await settled()
   expect(editorSays()).toMatch(/Test alert queued\. Keep the source visible in your broadcaster\.$/)

@@ -21,14 +21,12 @@ import {
 import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
-import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
-import type { AlertSourcesSeen } from '../bridge.ts'
-import { sourceConnected } from '../browser-source.ts'
+import { createSourceAddress, type OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 
 export interface BrowserSourceCard {
   readonly root: HTMLElement
   /** Gives the addresses of the open project, or of one that shows alerts, and says which sources are there. */
-  update(projects: Pick<Editing, 'project' | 'config'>, seen: AlertSourcesSeen, now: number): void
+  update(): void
   /** `obstacle`: why no test can be sent now. */
   allowTest(obstacle: string): void
 }
@@ -49,11 +47,17 @@ const steps = [
   'Send a test alert. It shows in your scene a moment later.',
 ]
 
+export interface BrowserSourceOptions {
+  editing: Pick<Editing, 'project' | 'config'>
+  onStream: Pick<OnStream, 'pages'>
+  copy(text: string): Promise<unknown>
+  test(say: StatusLine['say']): void
+}
+
 /** Where alerts come onto the stream: the addresses, how to use them, and whether it worked. */
 export function createBrowserSourceCard(
   overlayOrigin: string,
-  copy: (text: string) => Promise<unknown>,
-  test: (say: StatusLine['say']) => void,
+  { editing, onStream, copy, test }: BrowserSourceOptions,
 ): BrowserSourceCard {
   const outcome = createStatusLine()
   const whose = element('p', { class: 'help' })
@@ -114,16 +118,18 @@ export function createBrowserSourceCard(
       if (testButton.title !== obstacle) outcome.say(obstacle)
       allowUnless(testButton, obstacle)
     },
-    update({ project, config }, seen, now) {
+    update() {
+      const { project, config } = editing
       const shown = [project, ...config.scenes].find(showsAlerts) ?? project
       const open =
         shown.id === project.id ? ', your open project.' : `. Your open project, “${project.name}”, shows no alerts.`
       setText(whose, `With the design and places of “${shown.name}”${open}`)
-      const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
+      const isThere = (format: OverlayStudioCanvasFormat) => onStream.pages(shown, format).includes('alerts-giveaways')
+      const next = !canvasFormats.some(isThere)
       setClass(root, 'sourcesConnected', !next)
       for (const { format, state, link } of sources) {
         link.show(projectOutput('alerts-giveaways', overlayOrigin, { project: shown, config }, format))
-        const connected = sourceConnected(seen[format], now)
+        const connected = isThere(format)
         // While no source is connected, copying its address is the next step.
         setButtonKind(link.copyButton, next && format === project.canvasFormat ? 'primary' : 'secondary')
         setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')

@@ -4,7 +4,8 @@ import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { RoutePage, Shell, StatusView } from '../../../base/window-shell/window/index.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
+import { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { AlertConfigAnswer, AlertRuleInput } from '../bridge.ts'
 import { type LocalAlertAsset, type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
@@ -63,14 +64,14 @@ export function mountFakeAlerts() {
     },
     tiktokGiftCatalog: vi.fn(async () => []),
     pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
-    alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0, broadcast: 0 })),
     testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
-  const config = normalizeOverlayStudioConfig({})
-  const editing = new Editing({ overlayStudioConfig: async () => config, saveOverlayStudio: async () => config })
+  const editing = new Editing(createFakeProjects())
+  const onStream = new OnStream({ status: shell.status, editing, widgets: { offered: () => ['alert'] } })
   const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, {
     editing,
+    onStream,
     connections: { openConnectionControl() {} },
   })
   return {

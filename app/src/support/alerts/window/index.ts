@@ -4,7 +4,8 @@ import type { Listeners } from '../../../base/core/listeners.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
+import type { OnStream, StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
+import { alertTrouble } from '../alert-trouble.ts'
 import { type AlertDesk, createAlertDesk } from './alert-desk.ts'
 import { type AlertFeedNews, startAlertFeedLoop } from './alert-feed-loop.ts'
 import { findableAlerts } from './alert-search.ts'
@@ -12,7 +13,6 @@ import { createAlertStudioWidget } from './alert-studio-widget.ts'
 import { type AlertInteraction, mountAlertUpdates } from './alert-updates.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlertsPage } from './alerts-page.ts'
-import { SourcesSeen } from './sources-seen.ts'
 import { type SendStudioTest, studioTests } from './studio-test.ts'
 
 export type { AlertDesk } from './alert-desk.ts'
@@ -29,6 +29,8 @@ export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */
   readonly interaction: Listeners<AlertInteraction>
   readonly sendStudioTest: SendStudioTest
+  /** Why viewers see no alerts now, in a sentence; empty while they do. */
+  unseen(): string
   /** What alerts are changed with, wherever that is offered. */
   desk(): AlertDesk
   /** The alerts' box on the canvas of a project. */
@@ -37,29 +39,34 @@ export interface MountedAlerts extends AlertFeedNews {
 
 export interface AlertsOptions {
   editing: Editing
+  onStream: OnStream
   connections: Pick<Connections, 'openConnectionControl'>
 }
 
 export function mountAlerts(
   shell: Shell,
   bridge: AlertsBridge,
-  { editing, connections }: AlertsOptions,
+  { editing, onStream, connections }: AlertsOptions,
 ): MountedAlerts {
-  const sources = new SourcesSeen(bridge)
-  const sendStudioTest = studioTests(bridge, sources, () => samplePlatform(shell.status.current))
+  function unseen(): string {
+    const { current } = shell.status
+    return (current && alertTrouble(current)?.sentence) || onStream.unseen('alert')
+  }
+  const sendStudioTest = studioTests(bridge, unseen, () => samplePlatform(shell.status.current))
   let made: AlertDesk | undefined
   const desk = () => {
     const setUpTikTok = () => connections.openConnectionControl('tiktok')
     made ??= createAlertDesk(shell, bridge, { editing, setUpTikTok, sendStudioTest })
     return made
   }
-  mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest, editing })
+  mountAlertsPage(shell, bridge, { desk, onStream, sendStudioTest, editing })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   const updates = mountAlertUpdates(shell)
   return {
     ...startAlertFeedLoop(bridge.pollAlerts, updates),
     interaction: updates.interaction,
     sendStudioTest,
+    unseen,
     desk,
     studioWidget: createAlertStudioWidget(desk),
   }

@@ -3,24 +3,22 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { TestAlertRequest } from '../bridge.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
-import type { SourcesSeen } from './sources-seen.ts'
 
 /** Plays an alert on stream as it is saved, and says how that went. Answers whether it was sent, and never fails. */
 export type SendStudioTest = (test: TestAlertRequest, say: StatusLine['say']) => Promise<boolean>
 
 export function studioTests(
   bridge: Pick<AlertsBridge, 'testAlert'>,
-  sources: Pick<SourcesSeen, 'connected' | 'look'>,
+  unseen: () => string,
   usual: () => PlatformId,
 ): SendStudioTest {
   return async (test, say) => {
     say('Sending the test alert…')
     try {
       const { message } = await bridge.testAlert({ platform: usual(), ...test })
-      // Tests are sent from many pages, and only one of them keeps looking.
-      await sources.look()
-      if (sources.connected) say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
-      else say('No browser source is open yet. Add one in your streaming software, then test again.', 'waiting')
+      const why = unseen()
+      if (why) say(why, 'waiting')
+      else say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
       return true
     } catch (error) {
       say(friendlyBridgeError(error, 'The test alert could not be sent.'), 'bad')

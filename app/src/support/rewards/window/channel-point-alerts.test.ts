@@ -14,7 +14,12 @@ test('a creator who has signed out leaves no redemptions switched on', async () 
     nativeRewardCatalog: () => Promise.reject(new Error('Not now.')),
   } as unknown as RewardsBridge)
   const editor = { root: element('section'), open: '', render() {} } as unknown as RewardAlertEditor
-  const { card } = createChannelPointAlerts({ book, createEditor: () => editor, openRewardSetup: async () => {} })
+  const { card } = createChannelPointAlerts({
+    book,
+    createEditor: () => editor,
+    openRewardSetup: async () => {},
+    unseen: () => '',
+  })
   const shown = () => [
     card.querySelector<HTMLInputElement>('[role=switch]')?.checked,
     card.querySelector('.state')?.textContent,
@@ -43,6 +48,7 @@ async function showHydrate(fake: ReturnType<typeof mountFakeAlerts>) {
   const { card, edit } = createChannelPointAlerts({
     book,
     openRewardSetup: async () => {},
+    unseen: () => '',
     createEditor: (moves) =>
       new RewardAlertEditor({ overlayOrigin: 'http://127.0.0.1:17841', editing, book, desk, ...moves }),
   })

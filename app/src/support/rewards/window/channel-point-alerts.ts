@@ -40,6 +40,8 @@ export interface ChannelPointAlertsOptions {
   book: RewardBook
   createEditor(moves: { moved(): void; gone(): void }): RewardAlertEditor
   openRewardSetup(): Promise<unknown>
+  /** Why viewers see no alerts now; empty while they do. */
+  unseen(): string
 }
 
 export interface ChannelPointAlerts {
@@ -72,8 +74,10 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     texts: {
       unpaired: '',
       loading: '',
-      saved: (settings) =>
-        `Saved. Redemptions show ${settings.showOnStream ? 'on stream' : 'only in your activity feed'}.`,
+      saved(settings) {
+        if (!settings.showOnStream) return 'Saved. Redemptions show only in your activity feed.'
+        return `Saved. ${options.unseen() || 'Redemptions show on stream.'}`
+      },
       notSaved: 'Could not save this setting. It is unchanged; try again.',
       standing: (settings) => (settings.showOnStream ? '' : texts.onlyFeed),
     },

@@ -16,7 +16,7 @@ const REWARDS = 'channel-points'
 const SHOPS = 'shops'
 
 export interface RewardsOptions {
-  alerts: Pick<MountedAlerts, 'answered' | 'desk'>
+  alerts: Pick<MountedAlerts, 'answered' | 'desk' | 'unseen'>
   editing: Editing
 }
 
@@ -44,6 +44,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     card = createChannelPointAlerts({
       book,
       openRewardSetup: bridge.openRewardSetup,
+      unseen: alerts.unseen,
       createEditor: (moves) =>
         new RewardAlertEditor({
           overlayOrigin: settings.overlayOrigin,

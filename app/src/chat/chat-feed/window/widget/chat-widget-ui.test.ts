@@ -10,7 +10,7 @@ import { showsWidget } from '../../../../stream/overlay-projects/present-widgets
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
-import { StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
+import { OnStream, StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
 const settled = () => wait(0)
@@ -40,7 +40,9 @@ async function opened(creatorId = 'ann') {
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
   const editing = createEditing(shell, bridge)
-  mountChatWidget(shell, bridge, { editing, widgets: new StudioWidgets() })
+  const widgets = new StudioWidgets()
+  const onStream = new OnStream({ status: shell.status, editing, widgets })
+  mountChatWidget(shell, bridge, { editing, onStream, widgets })
   shell.navigation.provide('community', { panel: 'localPanel' })
   shell.navigation.openSidebarRoute('community')
   await settled()
@@ -62,10 +64,14 @@ test('says what to do before it can be used', async () => {
 })
 
 test('saves what the creator chooses, and hands out the address for it', async () => {
-  const { bridge } = await opened()
+  const { bridge, push } = await opened()
   expect(find('chatWidgetProject').textContent).toBe('Live · Landscape')
   enter('chatWidgetOpacity', '45')
   expect(said()).toBe('Chat settings changed. Saving automatically…')
+  await settled()
+  expect(said()).toBe('Saved. Your streaming software doesn’t show it yet.')
+  push({ openOutputs: [{ kind: 'foreground', project: 'live', format: 'landscape' }] })
+  enter('chatWidgetOpacity', '45')
   await settled()
   expect(said()).toBe('Saved. Your stream shows it now.')
   const [edit] = bridge.saveOverlayStudio.mock.lastCall!

@@ -33,6 +33,8 @@ export interface ChatWidgetContext extends ChatWidgetSettings {
   loadFailed: boolean
   /** The assistant's own stream runs, and goes on as it began. */
   onAir: boolean
+  /** Why viewers don't see what is shown here; empty while they do. */
+  unseen: string
   project: string
   projectId: string
   format: OverlayStudioCanvasFormat
@@ -115,8 +117,9 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
       unpaired: '',
       saving: texts.saving,
       saved({ enabled }) {
-        if (context().onAir) return `Saved. ${FROM_THE_NEXT}${enabled ? '' : texts.hideNow}`
-        return enabled ? 'Saved. Your stream shows it now.' : ''
+        const { onAir, unseen } = context()
+        if (enabled) return `Saved. ${unseen || 'Your stream shows it now.'}`
+        return onAir ? `Saved. ${FROM_THE_NEXT}${texts.hideNow}` : ''
       },
       notSaved: 'Your chat settings could not be saved. They are unchanged.',
       standing: ({ enabled }) => (enabled || !context().ready ? '' : texts.off),

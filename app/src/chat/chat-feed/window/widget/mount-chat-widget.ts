@@ -2,7 +2,7 @@ import type { accountBridge } from '../../../../base/account/bridge.ts'
 import type { BridgeOf } from '../../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
-import type { StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
+import type { OnStream, StudioWidgets } from '../../../../stream/overlay-widgets/window/index.ts'
 import { samplePlatform } from '../../../chat-readers/chat-platforms.ts'
 import { chatStudioWidget } from './chat-inspector.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
@@ -14,7 +14,7 @@ const ROUTE = 'community'
 export function mountChatWidget(
   shell: Shell,
   bridge: Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>,
-  { editing, widgets }: { editing: Editing; widgets: StudioWidgets },
+  { editing, onStream, widgets }: { editing: Editing; onStream: OnStream; widgets: StudioWidgets },
 ): void {
   let made: HTMLElement | undefined
   widgets.provide('chat', {
@@ -24,7 +24,7 @@ export function mountChatWidget(
       return made!
     },
   })
-  const layout = createOpenLayout(shell, editing)
+  const layout = createOpenLayout(shell, editing, onStream)
   function createCard(): HTMLElement {
     const card = createChatWidgetUi({
       ...layout,

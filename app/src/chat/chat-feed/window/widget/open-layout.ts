@@ -3,6 +3,7 @@ import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
 import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
 import type { OverlayStudioCanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
 import { projectOutput } from '../../../../stream/overlay-widgets/project-outputs.ts'
+import type { OnStream } from '../../../../stream/overlay-widgets/window/index.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
 
@@ -13,7 +14,11 @@ export interface OpenLayout {
 }
 
 /** The open project, as far as its chat goes: in the format that is open, until the creator chooses the other one here. */
-export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, editing: Editing) {
+export function createOpenLayout(
+  { settings, status }: Pick<Shell, 'settings' | 'status'>,
+  editing: Editing,
+  onStream: Pick<OnStream, 'unseen' | 'unseenProject'>,
+) {
   let chosen: { format: OverlayStudioCanvasFormat; opened: string } | undefined
   const opened = () => `${editing.project.id} ${editing.project.canvasFormat}`
   const openFormat = () => (chosen?.opened === opened() ? chosen.format : editing.project.canvasFormat)
@@ -30,6 +35,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
         ready: editing.ready,
         loadFailed: editing.state.loadFailed,
         onAir: editing.onAir !== undefined,
+        unseen: onStream.unseen('chat') || onStream.unseenProject(format),
         project: editing.project.name,
         projectId,
         format,
