@@ -66,7 +66,7 @@ test('says what to do before it can be used', async () => {
 test('saves what the creator chooses, and hands out the address for it', async () => {
   const { bridge, push } = await opened()
   expect(find('chatWidgetProject').textContent).toBe('Live · Landscape')
-  enter('chatWidgetOpacity', '45')
+  enter('chatWidgetOpacity', '50')
   expect(said()).toBe('Chat settings changed. Saving automatically…')
   await settled()
   expect(said()).toBe('Saved. Your streaming software doesn’t show it yet.')
