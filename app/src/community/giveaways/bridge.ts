@@ -30,7 +30,8 @@ export interface GiveawayWinnerNotice {
   claimSeconds: number
   /** The win counts without a claim. */
   claimless: boolean
-  soleSurvivor: boolean
+  /** Only false says that a claimless winner was drawn by another reveal. */
+  soleSurvivor?: boolean
   drawId?: number
 }
 

@@ -23,7 +23,7 @@ test.each([
     'the giveaway prize · no claim needed',
   ],
   [
-    { claimless: true, soleSurvivor: true },
+    { claimless: true, soleSurvivor: undefined },
     'Robin is the Sole Survivor and won the giveaway prize! No claim needed.',
     'xX_Robin_Xx won Sole Survivor',
     'the giveaway prize · no claim needed',

@@ -26,11 +26,11 @@ export function winnerWords(notice: GiveawayWinnerNotice, spokenName: string, no
       `${seconds}-second claim window`,
     )
   }
-  return soleSurvivor
-    ? words(
+  return soleSurvivor === false
+    ? words(`${spokenName} won ${prize}! No claim needed.`, `${winner} won`, 'no claim needed')
+    : words(
         `${spokenName} is the Sole Survivor and won ${prize}! No claim needed.`,
         `${winner} won Sole Survivor`,
         'no claim needed',
       )
-    : words(`${spokenName} won ${prize}! No claim needed.`, `${winner} won`, 'no claim needed')
 }

@@ -2,6 +2,10 @@ import { expect, test } from 'vitest'
 import { fakeRecap } from './fake-recap.ts'
 import { momentOffset } from './moment-review.ts'
 import { browseRecaps, type RecapBrowseInput, recapCollectionNote } from './recap-browsing.ts'
+import { briefRecap } from './recap-for-window.ts'
+import { startStreamRecap } from './recap-session.ts'
+import { recapStreamTitle } from './recap-title.ts'
+import type { StreamRecap } from './stream-recap.ts'
 
 /** Noon on this computer, so that a day is the same one in every time zone. */
 const noon = (day: string) => new Date(`${day}T12:00:00`).toISOString()
@@ -57,4 +61,15 @@ test.each([
   ['', 'Time unavailable'],
 ])('a moment at %s shows %s', (occurredAt, shown) => {
   expect(momentOffset('2026-10-08T20:00:00.000Z', occurredAt)).toBe(shown)
+})
+
+test('the list names a stream as its report does', () => {
+  const reading = { platform: 'twitch', streamId: 'a', viewers: 1 } as const
+  const audience = [
+    { ...reading, status: 'live', title: 'The tower', checkedAt: '2026-10-08T20:00:00.000Z' },
+    { ...reading, status: 'live', title: 'The bridge', checkedAt: '2026-10-08T21:00:00.000Z' },
+    { ...reading, status: 'offline', title: 'The bridge', checkedAt: '2026-10-08T22:00:00.000Z' },
+  ]
+  const recap = fakeRecap({ analytics: { ...startStreamRecap({}).analytics!, audience } as StreamRecap['analytics'] })
+  expect([recapStreamTitle(briefRecap(recap)), recapStreamTitle(recap)]).toEqual(['The bridge', 'The bridge'])
 })

@@ -9,11 +9,14 @@ export function wholeRecap(recap: StreamRecap): StreamRecap {
   return { ...recap, processedReferences: [], analytics: { ...analytics, chatters: Object.fromEntries(counted) } }
 }
 
-/** The last reading with each title: they name the stream and find it again. */
+/** The last reading with each title: they name the stream and find it again. Only one that was live names it. */
 function titled(audience: readonly AudienceObservation[]): AudienceObservation[] {
   const last = new Map<string, AudienceObservation>()
-  for (const sample of audience) if (sample.title) last.set(sample.title, sample)
-  return [...last.values()].sort((one, other) => Date.parse(one.checkedAt) - Date.parse(other.checkedAt))
+  for (const sample of audience) {
+    const { title, status } = sample
+    if (title && (status === 'live' || last.get(title)?.status !== 'live')) last.set(title, sample)
+  }
+  return audience.filter((sample) => sample.title && last.get(sample.title) === sample)
 }
 
 const known = new WeakMap<StreamRecap, StreamRecap>()

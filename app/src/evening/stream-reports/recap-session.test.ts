@@ -7,6 +7,7 @@ import {
   pruneStreamRecaps,
   recapCollectionEnd,
   recapDurationSeconds,
+  recapEndNow,
   recapGoesOn,
   startStreamRecap,
 } from './recap-session.ts'
@@ -112,4 +113,25 @@ test.each<[string, Partial<StreamRecap>, string]>([
   ['now, when nothing tells', { lastCollectedAt: '' }, '13:00'],
 ])('a report that was left open ended at %s', (_, fields, time) => {
   expect(recapCollectionEnd(started('12:00', fields), ms('13:00'))).toBe(at(time))
+})
+
+test('a report that slept ends with the last thing that somebody gave or marked, and no hiccup counts', () => {
+  const slept = { collectionGaps: [{ startedAt: at('13:00'), endedAt: at('15:00') }] }
+  const moment = (type: 'marker' | 'supporter' | 'connection', time: string) => ({
+    type,
+    platform: '',
+    occurredAt: at(time),
+  })
+  const gift = {
+    giftName: 'Rose',
+    senderDisplayName: 'Bo',
+    displayedQuantity: 1,
+    imageUrl: '',
+    observedAt: at('15:20'),
+  }
+  const end = (fields: Partial<StreamRecap>) => recapEndNow(started('12:00', { ...slept, ...fields }), at('18:00'))
+  expect(end({ moments: [moment('marker', '12:30'), moment('connection', '15:01')] })).toBe(at('13:00'))
+  expect(end({ moments: [moment('supporter', '15:10'), moment('marker', '15:05')] })).toBe(at('15:10'))
+  const { analytics } = started('12:00')
+  expect(end({ analytics: { ...analytics!, directTikTok: { gifts: [gift] } as never } })).toBe(at('15:20'))
 })

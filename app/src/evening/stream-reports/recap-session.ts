@@ -1,5 +1,11 @@
 import { isMoment } from '../../base/core/normalize.ts'
-import { normalizePlatform, recapEventTypes, type StoredRecaps, type StreamRecap } from './stream-recap.ts'
+import {
+  normalizePlatform,
+  type RecapEventType,
+  recapEventTypes,
+  type StoredRecaps,
+  type StreamRecap,
+} from './stream-recap.ts'
 
 /** A start within this time goes on with the same report. */
 export const RECAP_RECONNECT_GAP_MS = 10 * 60_000
@@ -115,8 +121,17 @@ export function wakeRecap(recap: StreamRecap, now: string): StreamRecap {
   return { ...recap, collectionGaps: [...collectionGaps, { startedAt: stopped, endedAt: now }].slice(-MOST_GAPS) }
 }
 
-/** When a report ends that is ended now. A stream that was neither seen nor heard since a sleep was over before it. */
-export function recapEndNow({ startedAt, collectionGaps = [], analytics }: StreamRecap, now = nowText()): string {
+/** What only happens while somebody streams, unlike a hiccup of a connection. */
+const signsOfLife: readonly RecapEventType[] = ['supporter', 'raid', 'clip', 'marker', 'giveaway']
+
+/**
+ * When a report ends that is ended now. A stream that was neither seen nor heard since a sleep was over before it, or with
+ * the last thing that somebody gave or marked.
+ */
+export function recapEndNow(
+  { startedAt, collectionGaps = [], analytics, moments }: StreamRecap,
+  now = nowText(),
+): string {
   const slept = collectionGaps.findLast(
     (gap) => Date.parse(gap.endedAt) - Date.parse(gap.startedAt) > RECAP_RECONNECT_GAP_MS,
   )
@@ -127,7 +142,11 @@ export function recapEndNow({ startedAt, collectionGaps = [], analytics }: Strea
   const heard = Object.keys(analytics?.minutes ?? {}).some(
     (minute) => Date.parse(startedAt) + Number(minute) * MINUTE > woke,
   )
-  return seen || heard ? now : slept.startedAt
+  if (seen || heard) return now
+  const gave = (analytics?.directTikTok?.gifts ?? []).map(({ observedAt }) => observedAt)
+  const done = moments.filter(({ type }) => signsOfLife.includes(type)).map(({ occurredAt }) => occurredAt)
+  const later = [...gave, ...done].filter((at) => Date.parse(at) > Date.parse(slept.startedAt))
+  return later.reduce((last, at) => (Date.parse(at) > Date.parse(last) ? at : last), slept.startedAt)
 }
 
 /** The first end counts. Two runs of the app can be a second apart, so it may seem to lie before the start. */

@@ -3,11 +3,15 @@ import { defaultStreamPlan, storedStreamPlan, streamPlanSentence, typedStreamPla
 
 test('a stored plan is made whole and kept within its bounds', () => {
   for (const stored of [undefined, 'text', []]) expect(storedStreamPlan(stored)).toEqual(defaultStreamPlan)
-  expect(storedStreamPlan({ name: '', moderation: 'wild', tags: 'a'.repeat(300), announce: 1, title: 3 })).toEqual({
+  expect(
+    storedStreamPlan({ name: '', moderation: 'wild', tags: 'a'.repeat(300), announce: 1, title: 3, goal: null }),
+  ).toEqual({
     ...defaultStreamPlan,
     tags: 'a'.repeat(240),
     announce: true,
+    title: '3',
   })
+  expect(storedStreamPlan({ tags: ['a', 'b'] }).tags).toBe('a,b')
   expect(storedStreamPlan({ alerts: false }).alerts).toBe(false)
 })
 

@@ -33,7 +33,7 @@ const MOST_TAGS = 12
 /** The plan from page storage; whatever it lacks is the default plan's. */
 export function storedStreamPlan(stored: unknown): StreamPlan {
   const plan = record(stored)
-  const words = (name: keyof typeof longestOfPlan) => text(plan[name], longestOfPlan[name])
+  const words = (name: keyof typeof longestOfPlan) => text(String(plan[name] || ''), longestOfPlan[name])
   return {
     name: words('name') || defaultStreamPlan.name,
     title: words('title'),

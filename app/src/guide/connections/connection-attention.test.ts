@@ -105,6 +105,14 @@ test.each([
   expect(titles()).toEqual([title])
 })
 
+test('a chat that was read without a session stops alone', () => {
+  const { session, kick, titles } = evening()
+  session.requested = false
+  kick('receiving')
+  kick('off')
+  expect(titles()).toEqual(['Kick chat off'])
+})
+
 test('a computer that is no longer connected asks nothing of any platform', () => {
   const { sync, kick, open } = evening()
   kick('unavailable')

@@ -35,6 +35,8 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
   const { addLiveAttention, resolveAttentionWhere, record } = options
   const readers = new Map<PlatformId, ReaderSeen>()
   let service: 'offline' | 'healthy' | undefined
+  /** A single chat may be read without the session, and then none has ended. */
+  let wasRequested = false
 
   const resolve = (key: string) => resolveAttentionWhere(({ dedupeKey }) => dedupeKey === key)
 
@@ -71,7 +73,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
 
   function noteOf(state: ChatReaderState): string {
     if (!needy.includes(state)) return 'recovered'
-    return state === 'off' && !options.requested() ? 'stopped as Dazivo Dirududov ended' : state
+    return state === 'off' && wasRequested && !options.requested() ? 'stopped as Dazivo Dirududov ended' : state
   }
 
   function syncReader(platform: PlatformId, health: ChatReaderHealth | undefined): void {
@@ -93,11 +95,13 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     resolveAttentionWhere(({ kind }) => kind === 'connection')
     readers.clear()
     service = undefined
+    wasRequested = false
   }
 
   return (status) => {
     // While the computer itself isn't connected, no platform can be mended, and the whole window says so.
     if (!options.sessionActive() || !status.paired) return forget()
+    wasRequested ||= options.requested()
     syncService(status)
     const platforms = platformsSetUp(status)
     for (const platform of platforms) syncReader(platform, status.readerHealth[platform])

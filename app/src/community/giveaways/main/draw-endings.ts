@@ -10,7 +10,7 @@ export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
 
 /** What is still to follow from a draw. Each part is taken away once it is done. */
 export interface DrawEnding {
-  /** When the stream has shown who won, in epoch milliseconds. */
+  /** When the stream has shown who won, by the service's time: the app may be started anew until then, or the clock set. */
   revealedAt: number
   /** What browser sources show, until the creator hides it. */
   shown?: ShownDraw
@@ -199,8 +199,9 @@ export class DrawEndings {
     const isOurs = () => creatorId === this.#core.account.creatorId
     const canClaim = () => Date.parse(claim?.deadline ?? '') > this.#core.serviceClock.now()
     // The app was closed meanwhile, or the computer slept.
-    const isNews = () => (claim ? canClaim() : Date.now() - revealedAt < LATEST_NOTICE_MS)
-    const left = revealedAt - Date.now()
+    const untilRevealed = () => revealedAt - this.#core.serviceClock.now()
+    const isNews = () => (claim ? canClaim() : untilRevealed() > -LATEST_NOTICE_MS)
+    const left = untilRevealed()
     this.#latest = revealedAt
     const done = (part: 'notice' | 'resume') =>
       this.#change((saved) => {

@@ -193,7 +193,7 @@ export class GiveawaySpin {
     const notice = { winner, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
     const times = saved && shown && { opensAt: saved.claimOpensAt, deadline: saved.claimDeadline, shown }
     endings.begin({
-      revealedAt: revealedAt(event),
+      revealedAt: revealedAt(event) - Date.now() + this.#parts.core.serviceClock.now(),
       shown: event,
       notice: saved?.id === undefined ? notice : { ...notice, drawId: saved.id },
       ...(times && { claim: { winner, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),

@@ -213,6 +213,19 @@ test('an elimination is won without a claim, and told when it has ended', async 
   expect(round.outcomeOf(fake.round.now!.draws[0]!, Date.now())).toBe('claimed')
 })
 
+test('a clock that is set in the middle of a reveal takes its winner’s name from nobody', async () => {
+  const fake = await createFakeGiveaways()
+  fake.core.serviceClock.hear(new Date().toUTCString())
+  fake.round.claimNeeded = false
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  await pass(3)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await pass(4)
+  expect(winners(fake)).toEqual(['Ada'])
+})
+
 test('an app that ends in the middle of a reveal goes on where it was', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

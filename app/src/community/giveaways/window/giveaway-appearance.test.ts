@@ -62,6 +62,15 @@ test('what is edited while a picture is being chosen stays, and no picture joins
   expect([editing.config.wheelTopImageAssetId, editing.layout.watermarkText]).toEqual(['', 'Edited meanwhile'])
 })
 
+test('where the winner’s name stands is said as it was chosen', async () => {
+  const { editing } = await open()
+  const position = find<HTMLSelectElement>('winnerCardNamePosition')
+  position.value = 'top'
+  position.dispatchEvent(new Event('change', { bubbles: true }))
+  expect(editing.config.winnerCardNamePosition).toBe('top')
+  expect(find('winnerCardStatus').textContent).toContain('at the top of the card')
+})
+
 test('the list of colours shows what was kept of it', async () => {
   const { editing } = await open()
   const list = find<HTMLInputElement>('wheelColorList')

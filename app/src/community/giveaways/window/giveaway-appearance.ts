@@ -38,6 +38,13 @@ const texts = {
   pictureFailed: 'The wheel could not take your creator picture. Its picture is unchanged.',
   cardRemoved: 'The winner card is off. Winners show the usual reveal only.',
   topRemoved: 'Nothing shows above the wheel now.',
+  name: {
+    top: 'The winner’s name stands at the top of the card.',
+    middle: 'The winner’s name stands in the middle of the card.',
+    bottom: 'The winner’s name stands at the bottom of the card.',
+  },
+  claimLine: 'The card asks a winner who has to claim for a word in chat.',
+  noClaimLine: 'The card shows the winner’s name alone.',
 } as const
 
 const arts = {
@@ -132,7 +139,11 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
   const updateFields = createEditingForm<Pick<GiveawayLook, keyof typeof fields>>(editing, {
     fields,
     read: () => editing.config,
-    edit: (edits, gesture) => void editing.changeAll(() => edits, undefined, gesture),
+    edit(edits, gesture) {
+      if (!editing.changeAll(() => edits, undefined, gesture)) return
+      const { winnerCardNamePosition: name, winnerCardClaimLine: claims } = edits
+      notes.card.say(name ? texts.name[name] : claims ? texts.claimLine : texts.noClaimLine)
+    },
   })
 
   const swatches = element('div', { id: 'wheelColorSwatches', class: 'wheelSwatches', 'aria-hidden': 'true' })

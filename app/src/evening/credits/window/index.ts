@@ -9,6 +9,7 @@ import {
   createToggleField,
   element,
   onceAtATime,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
@@ -23,6 +24,7 @@ import {
 } from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import type { creditsBridge } from '../bridge.ts'
+import { waitsForPlay } from '../credits-roll.ts'
 import { LONGEST_CLOSING, LONGEST_ROLL, normalizeCredits, SHORTEST_ROLL } from '../credits-settings.ts'
 import { createCreditsSample } from './credits-sample.ts'
 
@@ -33,6 +35,7 @@ const texts = {
   play: 'Credits started for this project. If no supporter activity is recorded, the source stays blank.',
   stop: 'Credits stopped. Your recap is unchanged.',
   failed: 'Credits could not be updated.',
+  waits: 'This project is on stream all evening, so its credits wait until you press “Play credits”.',
 } as const
 
 const categoryNames: Readonly<Record<CreditCategory, string>> = {
@@ -129,7 +132,8 @@ function createInspector(
 
   const sample = createCreditsSample(editing, overlayOrigin)
   // Whoever presses Play has passed the words that end the roll.
-  const { closing, ...others } = fields
+  const { closing, enabled, ...others } = fields
+  const waits = element('p', { class: 'help', text: texts.waits })
 
   return {
     root: element(
@@ -138,11 +142,14 @@ function createInspector(
       closing.root,
       element('div', { class: 'actions' }, play, stop),
       status.root,
+      enabled.root,
+      waits,
       ...Object.values(others).map(({ root }) => root),
       sample.root,
     ),
     update() {
       update()
+      show(waits, waitsForPlay(editing.project.id, normalizeCredits(editing.layout.credits)))
       sample.update()
       allowStart(play, editing, isOff('credits') ? 'Enable Ending Credits first.' : '')
       allowStart(stop, editing)

@@ -28,8 +28,9 @@ export function mountStreamReports(
 ): StreamDetails {
   const { navigation, frame, status, chatView } = shell
   const book = createRecapBook({ shell, bridge })
+  let card: StreamPlanCard | undefined
   const plan = () => {
-    const { name, goal } = loadStreamPlan()
+    const { name, goal } = card?.activePlan ?? loadStreamPlan()
     return { name, goal }
   }
   stream.provideReport(createSessionReport({ shell, bridge, plan, opened: book.take }))
@@ -54,7 +55,6 @@ export function mountStreamReports(
     if (creatorChanged && navigation.route === 'after-stream') page?.opened()
   })
 
-  let card: StreamPlanCard | undefined
   navigation.provide('stream-plan', { panel: PANEL })
   const details = createStreamDetails({
     shell,

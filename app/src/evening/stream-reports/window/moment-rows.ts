@@ -59,7 +59,7 @@ function createAttachment({ bridge, scope }: RecapTools, recapId: string, moment
 }
 
 /** The label of a marked moment, which the creator may change. */
-function createLabel({ bridge, scope }: RecapTools, recapId: string, moment: RecapMoment): HTMLElement {
+function createLabel({ bridge, book, scope }: RecapTools, recapId: string, moment: RecapMoment): HTMLElement {
   const { referenceId = '', title = '' } = moment
   const line = createStatusLine()
   const field = element('input', { type: 'text', maxLength: 120, value: title, 'aria-label': 'Label of this moment' })
@@ -81,6 +81,8 @@ function createLabel({ bridge, scope }: RecapTools, recapId: string, moment: Rec
       if (!sameCreator()) return
       line.say('Label saved.', 'good')
       setText(save, 'Saved')
+      // The search finds it by its new label.
+      void book.refreshStreamRecaps().catch(() => {})
     } catch {
       if (sameCreator()) line.say('Could not confirm the label. Refresh recaps before retrying.', 'bad')
     }

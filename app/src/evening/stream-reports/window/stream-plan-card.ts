@@ -37,6 +37,8 @@ export function loadStreamPlan(storage: PageStorage = pageStorage()): StreamPlan
 
 export interface StreamPlanCard {
   readonly root: HTMLElement
+  /** What the next report takes: the saved plan, or a fresh one. */
+  readonly activePlan: StreamPlan
   /** What the form holds now, saved or not. */
   readStreamPlanForm(): StreamPlan
 }
@@ -125,5 +127,11 @@ export function createStreamPlanCard(options: StreamPlanOptions): StreamPlanCard
       ),
     ),
   )
-  return { root, readStreamPlanForm: () => typedStreamPlan(form.draft ?? activePlan) }
+  return {
+    root,
+    get activePlan() {
+      return activePlan
+    },
+    readStreamPlanForm: () => typedStreamPlan(form.draft ?? activePlan),
+  }
 }
