@@ -19,7 +19,7 @@ const isId = (value: string | undefined) => /^\d{1,30}$/.test(value ?? '')
 
 /** A whole number above zero, however the page groups its digits; 0 for anything else, such as "1.2K". */
 export function countOf(words: string | undefined): number {
-  const digits = (words ?? '').replace(/^[x×]\s*/i, '').replace(/(?<=\d)[,\s](?=\d{3}\b)/g, '')
+  const digits = (words ?? '').replace(/^[x×]\s*/i, '').replace(/(?<=\d)[.,\s](?=\d{3}\b)/g, '')
   return /^\d{1,15}$/.test(digits) ? Number(digits) : 0
 }
 

@@ -9,7 +9,7 @@ function moment(iso: string): string {
 
 function priceWords({ catalogCoins }: TikTokGiftCatalogEntry): string {
   if (!catalogCoins) return 'Value unavailable'
-  return `${counted(catalogCoins, 'coin')} per gift · cached catalog price`
+  return `${catalogCoins} ${catalogCoins === 1 ? 'coin' : 'coins'} per gift · cached catalog price`
 }
 
 /** What is known of one gift. */

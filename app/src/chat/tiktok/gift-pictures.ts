@@ -46,6 +46,7 @@ export function tikTokGiftImageUrl(value: unknown): string {
 /** Two gift names that read alike have the same key. */
 export function giftNameKey(name: unknown): string {
   return String(name ?? '')
+    .replace(/\p{Cf}/gu, '')
     .trim()
     .replace(/\s+/g, ' ')
     .toLowerCase()

@@ -62,11 +62,13 @@ test('a day-long stream stays small', () => {
 })
 
 test('tells the viewers of a stream as numbers, up to its end', () => {
-  const viewers = ['12,345', '1.25K', '3,5M', '99M'].map((displayText, minute): [DirectTikTokObservation, number] => {
-    return [{ kind: 'viewer', displayText }, minute]
-  })
-  const { points, last, peak } = directTikTokViewerMetrics(collect(...viewers), evening + 2 * 60_000)
-  expect(points.map(({ value }) => value)).toEqual([12_345, 1250, 3_500_000])
-  expect([last?.displayText, peak]).toEqual(['3,5M', 3_500_000])
+  const viewers = ['12,345', '1.25K', '3,5M', '1.234.567', '99M'].map(
+    (displayText, minute): [DirectTikTokObservation, number] => {
+      return [{ kind: 'viewer', displayText }, minute]
+    },
+  )
+  const { points, last, peak } = directTikTokViewerMetrics(collect(...viewers), evening + 3 * 60_000)
+  expect(points.map(({ value }) => value)).toEqual([12_345, 1250, 3_500_000, 1_234_567])
+  expect([last?.displayText, peak]).toEqual(['1.234.567', 3_500_000])
   expect(directTikTokViewerMetrics({ chatMessages: -1 })).toEqual({ points: [] })
 })

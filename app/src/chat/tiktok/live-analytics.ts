@@ -48,7 +48,7 @@ const MOST_NOTICES = 500
 const MOST_SAMPLES = 1440
 const MINUTE = 60_000
 const LARGEST_FIGURE = 1_000_000_000_000
-const DISPLAY = /^(?:\d{1,9}|\d{1,3}(?:,\d{3}){1,2}|\d{1,6}(?:[.,]\d{1,2})?[KMB])$/i
+const DISPLAY = /^(?:\d{1,9}|\d{1,3}(?:(?:,\d{3}){1,2}|(?:\.\d{3}){1,2})|\d{1,6}(?:[.,]\d{1,2})?[KMB])$/i
 const SCALE: Record<string, number> = { K: 1e3, M: 1e6, B: 1e9 }
 const figures = ['views', 'likes', 'gifts', 'coins', 'durationSeconds'] as const
 
@@ -195,7 +195,7 @@ export function collectDirectTikTokObservation(
 /** The number behind a count as the page writes it. */
 function numberOf(displayText: string): number {
   const scale = SCALE[displayText.at(-1)!.toUpperCase()]
-  return scale ? Number(displayText.slice(0, -1).replace(',', '.')) * scale : Number(displayText.replaceAll(',', ''))
+  return scale ? Number(displayText.slice(0, -1).replace(',', '.')) * scale : Number(displayText.replace(/[.,]/g, ''))
 }
 
 export function directTikTokViewerMetrics(

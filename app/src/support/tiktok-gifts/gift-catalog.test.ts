@@ -27,6 +27,7 @@ const receipt = (gift: object) => ({
 
 test('TikTok’s list is taken as a whole or not at all', () => {
   expect(parseNativeGifts([rose, { ...rose }])).toEqual([rose])
+  expect(parseNativeGifts([{ ...rose, name: ' Family  👨‍👩‍👧 ' }])[0]!.name).toBe('Family 👨‍👩‍👧')
   const faults = [0, -1, 1.5, Number.POSITIVE_INFINITY, 100_000_001, '1'].map((catalogCoins) => ({ catalogCoins }))
   for (const fault of [...faults, { name: 'Ro\nse' }, { giftId: '05655' }]) {
     expect(() => parseNativeGifts([{ ...rose, ...fault }]), JSON.stringify(fault)).toThrow('catalog-format')
@@ -39,8 +40,8 @@ test('TikTok’s list is taken as a whole or not at all', () => {
 
 test('a gift that TikTok no longer lists, or lists without a price, says so', () => {
   const label = (catalog: typeof empty) => giftCatalogLabel(directGiftCatalogChoices(catalog)[0]!)
-  const first = mergeNativeGiftMetadata(empty, parseNativeGifts([{ ...rose, catalogCoins: 25 }]), monday)
-  expect(label(first)).toBe('From TikTok’s LIVE gift catalog · cached · 25 coins per gift · cached catalog price')
+  const first = mergeNativeGiftMetadata(empty, parseNativeGifts([{ ...rose, catalogCoins: 29_999 }]), monday)
+  expect(label(first)).toBe('From TikTok’s LIVE gift catalog · cached · 29999 coins per gift · cached catalog price')
   const { catalogCoins: _price, imageUrl: _picture, ...bare } = rose
   const second = mergeNativeGiftMetadata(first, [bare], tuesday)
   expect(label(second)).toBe('From TikTok’s LIVE gift catalog · cached · Value unavailable')

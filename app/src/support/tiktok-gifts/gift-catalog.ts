@@ -40,11 +40,13 @@ export interface DirectGiftCatalogState {
 
 const MOST_GIFTS_LISTED = 2000
 const MOST_GIFTS_KEPT = 5000
+const LONGEST_NAME = 100
 const GIFT_ID = /^[1-9]\d{0,23}$/
 
 function nativeGift(value: unknown): NativeTikTokGift | undefined {
   const { giftId, name, catalogCoins, imageUrl } = record(value)
-  const words = pageWords(name, 100)
+  // An emoji can be made of several, which stay together only as TikTok wrote them.
+  const words = typeof name === 'string' && name.length <= LONGEST_NAME ? name.trim().replace(/\s+/g, ' ') : ''
   const coins = pageCount(catalogCoins, MOST_COINS)
   if (typeof giftId !== 'string' || !GIFT_ID.test(giftId)) return undefined
   if (!words || /[\u0000-\u001f\u007f]/.test(String(name))) return undefined
@@ -76,7 +78,7 @@ function providerGift(value: unknown): ProviderGift | undefined {
 function receiptValue(value: unknown): ReceiptValue | undefined {
   const { giftId, seenAt, ...saved } = record(value)
   const unitCoins = pageCount(saved.unitCoins, MOST_COINS)
-  const name = pageWords(saved.name, 100)
+  const name = pageWords(saved.name, LONGEST_NAME)
   if (typeof giftId !== 'string' || !GIFT_ID.test(giftId) || !unitCoins || !isMoment(seenAt)) return undefined
   return { giftId, ...(name && { name }), unitCoins, seenAt }
 }

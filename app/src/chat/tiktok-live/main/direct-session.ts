@@ -30,6 +30,8 @@ const FIRST_QUIET = 5 * MINUTE
 const LONGEST_QUIET = 40 * MINUTE
 const PULSE_PAUSE = 30 * SECOND
 const SIGN_IN_LOOK = 3 * SECOND
+/** How often it is looked whether the creator still has the page before them. */
+const UNSEEN_LOOK = 3 * SECOND
 
 export interface ReaderSession {
   cookies: Pick<Cookies, 'get'>
@@ -182,6 +184,12 @@ export class DirectSession {
     this.#next = setTimeout(work, pause)
   }
 
+  /** Opens the LIVE anew, but never under the creator's eyes: they may be solving a puzzle that TikTok asks for. */
+  #openUnseen(state?: DirectTikTokReaderState): void {
+    if (this.#reading?.page?.shown) this.#later(UNSEEN_LOOK, () => this.#openUnseen(state))
+    else this.#openRoom(state)
+  }
+
   #openRoom(state?: DirectTikTokReaderState): void {
     const reading = this.#reading!
     const { handle, rows } = reading
@@ -201,7 +209,8 @@ export class DirectSession {
     const pause = Math.min(FIRST_RETRY * 2 ** this.#failures, LONGEST_RETRY)
     this.#failures += 1
     this.#tell(state === 'capture-stalled' && this.#failures > MOST_STALLS ? 'capture-unavailable' : state)
-    this.#later(pause, () => this.#openRoom())
+    // Where nothing has loaded, nothing can be lost.
+    this.#later(pause, () => (state === 'page-unavailable' ? this.#openRoom() : this.#openUnseen()))
   }
 
   #report({ view, rows, viewers, summary }: PageReport): void {
@@ -237,7 +246,7 @@ export class DirectSession {
     this.#later(this.#quiet, () => {
       this.#quiet = Math.min(this.#quiet * 2, LONGEST_QUIET)
       this.#woken = true
-      this.#openRoom('navigating')
+      this.#openUnseen('navigating')
     })
   }
 
@@ -270,7 +279,7 @@ export class DirectSession {
       return
     }
     if (this.#state !== 'waiting-for-live') this.#tell('waiting-for-live')
-    this.#later(LIVE_WAIT - left < FIRST_HOUR ? FIRST_LOOKS : LATER_LOOKS, () => this.#openRoom())
+    this.#later(LIVE_WAIT - left < FIRST_HOUR ? FIRST_LOOKS : LATER_LOOKS, () => this.#openUnseen())
   }
 
   async #signIn(creatorId: string): Promise<string> {

@@ -267,6 +267,18 @@ test('a page that TikTok leads elsewhere while nobody sees it comes back by itse
   expect([state(fake), fake.page().opened.length]).toEqual(['observing', 2])
 })
 
+test('a page that its creator looks at is left alone, as long as they may be solving a puzzle there', async () => {
+  const fake = await reading()
+  const before = fake.page().opened.length
+  fake.page().shows('blank')
+  fake.page().show()
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  expect([fake.page().opened.length, state(fake)]).toEqual([before, 'capture-stalled'])
+  fake.page().hide()
+  await vi.advanceTimersByTimeAsync(MINUTE / 10)
+  expect(fake.page().opened).toHaveLength(before + 1)
+})
+
 test('a page that TikTok changed is named as trouble, and nothing is guessed', async () => {
   const fake = await createFakeDirectTikTok()
   await fake.readers.startTavrinChat('tiktok')

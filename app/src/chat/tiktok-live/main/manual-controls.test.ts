@@ -41,6 +41,15 @@ test('while TikTok asks for a sign-in, that is the reason', async () => {
   expect([await probe, done]).toEqual([{ ok: false, code: 'sign-in' }, []])
 })
 
+test('a reply goes out as it was typed', async () => {
+  const { tiktok, done } = await open(() => ({ ok: true }))
+  const send = (message: string) =>
+    tiktok.controls.handle({ creatorId: 'ada', action: 'send', actor: 'ada.live', message })
+  expect(await send(' hi  there\n')).toEqual({ ok: true })
+  expect(done).toMatchObject([{ action: 'send', message: ' hi  there\n' }])
+  expect(await send(' \n')).toEqual({ ok: false, code: 'invalid' })
+})
+
 test('a send whose answer is lost is never repeated', async () => {
   const { readers, done } = await open(() => {
     throw new Error('The page was closed.')

@@ -71,9 +71,9 @@ export class ManualControls {
     if (signedOut()) return { ok: false, code: 'sign-in' }
     if (!ready()) throw new Error(NOT_READY)
     const wanted = tiktokActions.find((known) => known === action)
-    const line = typeof message === 'string' ? message.trim() : ''
+    const line = typeof message === 'string' ? message : ''
     const handle = authorOf(text(messageId, 300))
-    if (!wanted || (wanted === 'send' && (!line || line.length > LONGEST_TIKTOK_LINE)))
+    if (!wanted || (wanted === 'send' && (!line.trim() || line.length > LONGEST_TIKTOK_LINE)))
       return { ok: false, code: 'invalid' }
     if (wanted !== 'probe' && !isTikTokHandle(actor)) return { ok: false, code: 'sign-in' }
     if (wanted !== 'probe' && wanted !== 'send' && !handle) return { ok: false, code: 'permission' }
