@@ -16,7 +16,7 @@ const REACHABILITY_LIMIT = 5000
 const AGAIN = 1000
 
 /** The live platforms that only this computer can confirm. */
-export type LiveConfirmation = ServiceRequest<'/api/bridge/heartbeat'>
+export type LiveConfirmation = Required<ServiceRequest<'/api/bridge/heartbeat'>>
 
 export interface AnsweredCheckIn {
   /** The session that checked in; it is still in force when the news is told. */
@@ -27,7 +27,7 @@ export interface AnsweredCheckIn {
 /** The regular exchange with the service that keeps the account's part of the status fresh. */
 export class CheckIns {
   readonly answered = new Listeners<AnsweredCheckIn>()
-  confirmedLive: () => LiveConfirmation = () => ({})
+  confirmedLive: () => LiveConfirmation = () => ({ confirmedLive: [], confirmedLiveHandles: {} })
   readonly #core: Core
   readonly #state: ConnectionState
   readonly #profile: AssistantProfile

@@ -19,7 +19,7 @@ import { profileSaver, type SaveProfile } from './save-profile.ts'
 import { accountFields, isPaired } from './status-fields.ts'
 import { WebSession } from './web-session.ts'
 
-export type { AssistantProfile, CreatorChange }
+export type { AssistantProfile, CreatorChange, LiveConfirmation }
 
 /** The creator's account on this computer, as later features see it. Listeners are called in the order they were added. */
 export interface AccountSession {

@@ -35,6 +35,28 @@ test('reads the creator’s LIVE, and hands on each line once', async () => {
   expect(fake.core.status.status().readerHealth.tiktok?.lastMessageAt).not.toBe('')
 })
 
+test('the service hears of a LIVE that is proven, under the channel’s name in lower case', async () => {
+  const fake = await createFakeDirectTikTok({ tiktokDirectHandle: 'Ada.Live' })
+  await fake.readers.startTavrinChat('tiktok')
+  fake.page().shows('chat')
+  expect(fake.tiktok.confirmLive()).toEqual({ confirmedLive: [], confirmedLiveHandles: {} })
+  fake.page().rows(fake.page().line('hello', { id: '1' }))
+  expect(fake.tiktok.confirmLive()).toEqual({
+    confirmedLive: ['tiktok'],
+    confirmedLiveHandles: { tiktok: 'ada.live' },
+  })
+})
+
+test('a quiet chat that comes back with a fresh page says so, also where the reader’s health stands', async () => {
+  const fake = await reading()
+  await vi.advanceTimersByTimeAsync(6 * MINUTE)
+  fake.page().shows('chat')
+  fake.page().rows(fake.page().line('hello', { id: '1' }))
+  const { readerHealth, detail } = fake.core.status.status()
+  expect(readerHealth.tiktok?.detail).toMatch(/went quiet.*reconnected\.$/)
+  expect(detail).toBe(readerHealth.tiktok?.detail)
+})
+
 test('with chat access off, TikTok’s lines reach neither the window nor the stream, and viewers still take part', async () => {
   const fake = await reading()
   const line = vi.fn()

@@ -1,4 +1,4 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { AccountSession, LiveConfirmation } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
@@ -98,7 +98,10 @@ export class DirectTikTok implements TikTokReader {
       openPage,
       onStatus: (state) => this.#entered(state),
       onObservation: (observation) => this.#running && this.news.take(observation),
-      onReconnected: () => core.status.say(RECONNECTED),
+      onReconnected: () => {
+        this.#readers.setHealth(toldOf('observing').health, RECONNECTED)
+        core.status.say(RECONNECTED)
+      },
     })
     return this.#session
   }
@@ -136,6 +139,12 @@ export class DirectTikTok implements TikTokReader {
       generation: this.state.generation,
       connected: this.#running && this.state.connected && !this.#starting && !this.#switching,
     }
+  }
+
+  /** The service can't look at a LIVE itself, and learns of it from this computer. */
+  confirmLive(): LiveConfirmation {
+    if (!this.state.provenLive) return { confirmedLive: [], confirmedLiveHandles: {} }
+    return { confirmedLive: ['tiktok'], confirmedLiveHandles: { tiktok: this.scope().handle.toLowerCase() } }
   }
 
   async start(): Promise<void> {

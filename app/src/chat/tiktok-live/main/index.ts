@@ -39,10 +39,7 @@ export function startTikTokLive(
 
   session.atStart('tiktok', () => tiktok.attach())
   core.quit.onQuit('tiktok', () => void tiktok.stop())
-  account.confirmLive(() => {
-    const { handle } = tiktok.scope()
-    return state.provenLive ? { confirmedLive: ['tiktok'], confirmedLiveHandles: { tiktok: handle } } : {}
-  })
+  account.confirmLive(() => tiktok.confirmLive())
   core.status.provide({ directTikTok: () => state.status() })
 
   const { bridge, status } = core

@@ -32,6 +32,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     moduleEnabledLocal: () => list[0]!.enabled,
     changing,
   } as unknown as WidgetModules
+  const live = createFakeTikTokLive()
   const gifts: TikTokGifts = { completed: new Listeners(), shown: new Listeners() }
   const leaving = new Listeners<CreatorChange>()
   let display = (): unknown => undefined
@@ -51,7 +52,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
         endStream = part
       },
     },
-    live: createFakeTikTokLive(),
+    live,
     account: { checkedIn: new Listeners(), livePlatforms: [], leaving, stays: new Listeners() },
     chat: { activePlatforms: [] },
   })
@@ -59,6 +60,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
   return {
     core,
     gifts,
+    live,
     feed,
     /** As the stream's pages get it. */
     display: async () => normalizeTimerDisplay(JSON.parse(JSON.stringify((await display()) ?? null))),

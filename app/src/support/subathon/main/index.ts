@@ -37,7 +37,7 @@ export interface SubathonOptions extends StreamEndOptions {
   modules: WidgetModules
   widgets: Pick<OverlayWidgets, 'provideLive'>
   session: Pick<StreamSessionHost, 'atEnd'>
-  live: Pick<TikTokLive, 'captures' | 'liveNow'>
+  live: Pick<TikTokLive, 'captures' | 'reading' | 'liveNow'>
 }
 
 const page = { title: 'Subathon timer', script: 'subathon-page', data: null }
@@ -56,6 +56,7 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   const looks = setInterval(() => void service.noticeSleep().catch(() => {}), LOOK_MS)
   core.quit.onEnd('support counters', () => clearInterval(looks))
   live.captures.add((capture) => service.noteCapture(capture))
+  live.reading.add(() => service.forgetCaptures())
   modules.changing.add((change) => service.pauseForModule(change))
   session.atEnd('subathon', (creatorId) => service.pauseForStreamEnd(creatorId))
   let beforePause: { creatorId: string; state: SubathonState } | undefined

@@ -247,6 +247,12 @@ export class SubathonService {
     if (message) this.#note({ kind: 'capture', message, urgent: state !== 'captured' })
   }
 
+  /** The page that showed them is gone, or was opened anew. */
+  forgetCaptures(): void {
+    this.#outcomes = this.#outcomes.filter(({ kind }) => kind !== 'capture')
+    this.#tell()
+  }
+
   /** A pause holds even where it can't be saved, and is written with the next change. */
   async #suspend(creatorId: string, pause: (state: SubathonState) => SubathonState): Promise<void> {
     let paused: SubathonState | undefined

@@ -197,6 +197,16 @@ test('a gift on TikTok counts once, and again when it could not be saved; the fe
   core.quit.end()
 })
 
+test('what a TikTok page showed of a gift is said no more once the page is gone', async () => {
+  const { core, live } = await subathon()
+  const said = async () => (await core.ask(subathonBridge.subathonStatus, 'ada')).health
+  await live.captures.tell({ state: 'pending-streak', reason: '' })
+  expect(await said()).toContain('streak is still in progress')
+  await live.reading.tell(false)
+  expect(await said()).toContain('Waiting for an accepted completed native gift receipt.')
+  core.quit.end()
+})
+
 test('nobody sees or changes the timer of another creator', async () => {
   const { core, end } = await subathon()
   const sentence = 'Your account changed. Open subathon controls again.'
