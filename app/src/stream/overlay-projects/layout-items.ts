@@ -5,7 +5,7 @@ import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
-import { lastingWidgets, sponsorsIn } from './present-widgets.ts'
+import { lastingWidgets, showsWidget, sponsorsIn } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   defaultOverlayWidgetPlacement,
@@ -136,6 +136,12 @@ function switchOf(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId, 
 function isUnused({ canvasFormat, hiddenWidgetIds }: OverlayStudioFormatLayout, widget: OverlayStudioWidgetPlacement) {
   const blank = { ...defaultOverlayWidgetPlacement(widget.id, canvasFormat), opacity: 0 }
   return hiddenWidgetIds.includes(widget.id) && isSame(widget, blank)
+}
+
+/** Whether the layout's creator has taken a widget off: its box waits there. */
+export function wasTakenOff(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): boolean {
+  const placed = layout.widgets.find((widget) => widget.id === id)
+  return placed !== undefined && !showsWidget(layout, id) && !isUnused(layout, placed)
 }
 
 /**

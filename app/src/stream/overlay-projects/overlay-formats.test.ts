@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { shared, sizeOf } from '../widget-places/area.ts'
 import { areaOf } from '../widget-places/find-place.ts'
+import { withWidgetShown } from './layout-items.ts'
 import {
   addMediaToOverlayFormats,
   addOtherFormatItems,
@@ -11,9 +12,9 @@ import type { OverlayStudioScene } from './overlay-project.ts'
 import { layerOf } from './overlay-studio-asset.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import { readProjects } from './placed-projects.ts'
-import { lastingWidgets } from './present-widgets.ts'
+import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
-import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
+import { canvasFormats, defaultOverlayWidgetPlacement } from './widget-placement.ts'
 
 const id = '6f0c1c8e-0000-4000-8000-000000000001'
 const assets = [{ id, fileName: `${id}.png`, mimeType: 'image/png' }]
@@ -98,15 +99,36 @@ test('what comes over to a wide picture hides nothing there, even if it is a who
   expect(Math.max(...hidden)).toBeLessThan(0.2)
 })
 
-test('a widget that is put on a project shows in both formats, with the same words, and stays where it was', () => {
+test('a widget that is put on a project joins the formats that viewers see, with the same words, and stays where it was', () => {
   const scene = project({
     goalLabel: 'New camera',
     formatLayouts: { portrait: { widgets: [{ id: 'poll', xPercent: 35 }] } },
   })
-  const shown = (['goal', 'poll'] as const).reduce(addWidgetToOverlayFormats, scene).formatLayouts
+  const both = (['goal', 'poll'] as const).reduce(
+    (project, widget) => addWidgetToOverlayFormats(project, widget, canvasFormats),
+    scene,
+  )
+  const shown = both.formatLayouts
   for (const { goalEnabled, goalLabel, widgets } of [shown.landscape, shown.portrait]) {
     expect([goalEnabled, goalLabel]).toEqual([true, 'New camera'])
     expect(widgets.map(({ id: widget }) => widget)).toEqual(expect.arrayContaining(['goal', 'poll']))
   }
   expect(shown.portrait.widgets.find(({ id: widget }) => widget === 'poll')).toMatchObject({ xPercent: 35 })
+})
+
+test('what its creator took off one format stays off there, unless it is wanted back in that one alone', () => {
+  const on = addWidgetToOverlayFormats(live(), 'poll', canvasFormats)
+  const off = canvasFormats.reduce(
+    (scene, format) => withFields(scene, format, withWidgetShown(scene.formatLayouts[format], 'poll', false)),
+    on,
+  )
+  const half = addWidgetToOverlayFormats(off, 'poll', ['landscape'])
+  const shows = (scene: OverlayStudioScene) =>
+    canvasFormats.map((format) => showsWidget(scene.formatLayouts[format], 'poll'))
+  expect([shows(on), shows(off), shows(half)]).toEqual([
+    [true, true],
+    [false, false],
+    [true, false],
+  ])
+  expect(shows(addWidgetToOverlayFormats(half, 'poll', canvasFormats))).toEqual([true, false])
 })

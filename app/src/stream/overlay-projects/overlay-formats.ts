@@ -1,4 +1,4 @@
-import { withWidgetShown } from './layout-items.ts'
+import { wasTakenOff, withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { showsWidget } from './present-widgets.ts'
@@ -66,15 +66,25 @@ function withWidget(
   }
 }
 
-/** The project with a widget in both of its formats. Where it shows already, nothing moves. */
-export function addWidgetToOverlayFormats(project: OverlayStudioScene, id: OverlayStudioWidgetId): OverlayStudioScene {
-  const format = project.canvasFormat
-  const open = project.formatLayouts[format]
-  const scene = showsWidget(open, id) ? project : withFields(project, format, withWidgetShown(open, id, true))
-  const other = otherFormat(format)
-  const { [format]: there, [other]: here } = scene.formatLayouts
-  if (showsWidget(here, id)) return scene
-  return withFields(scene, other, withWidget(here, there, id))
+/**
+ * The project with a widget in these formats. Where it shows already, nothing moves, and where its creator took it off, it
+ * stays off; unless that leaves none, and it is wanted back.
+ */
+export function addWidgetToOverlayFormats(
+  project: OverlayStudioScene,
+  id: OverlayStudioWidgetId,
+  formats: readonly OverlayStudioCanvasFormat[],
+): OverlayStudioScene {
+  const wanted = formats.filter((format) => !wasTakenOff(project.formatLayouts[format], id))
+  return (wanted.length > 0 ? wanted : formats).reduce((scene, format) => {
+    const { [format]: here, [otherFormat(format)]: there } = scene.formatLayouts
+    if (showsWidget(here, id)) return scene
+    return withFields(
+      scene,
+      format,
+      showsWidget(there, id) ? withWidget(here, there, id) : withWidgetShown(here, id, true),
+    )
+  }, project)
 }
 
 /** The layers of `here`, with the pictures and videos that only `there` shows added, and the number of these. */

@@ -2,10 +2,14 @@ import { listText } from '../../../base/core/counted.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
-import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { projectOf } from '../../overlay-projects/project-layout.ts'
-import { canvasFormats, type OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import {
+  canvasFormats,
+  type OverlayStudioCanvasFormat,
+  type OverlayStudioWidgetId,
+} from '../../overlay-projects/widget-placement.ts'
 import { type OverlayOutputKind, projectTitle } from '../project-outputs.ts'
 import type { StudioWidgets } from './studio-widgets.ts'
 
@@ -71,6 +75,12 @@ export class OnStream {
   ): readonly OverlayOutputKind[] {
     const outputs = this.#options.status.current?.openOutputs ?? []
     return outputs.flatMap(({ kind, project, format }) => (project === id && format === canvasFormat ? [kind] : []))
+  }
+
+  /** The formats in which the streaming software shows a project; the open one where it shows none. */
+  formatsOf({ id, canvasFormat }: OverlayStudioScene): readonly OverlayStudioCanvasFormat[] {
+    const open = this.#open().filter((layout) => layout.id === id)
+    return open.length > 0 ? [...new Set(open.map((layout) => layout.canvasFormat))] : [canvasFormat]
   }
 
   /** Why viewers don't see a widget now, in a sentence; empty while they do, and while nobody knows. */

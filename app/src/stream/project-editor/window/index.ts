@@ -1,6 +1,6 @@
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
-import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { projectOf } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
@@ -31,8 +31,8 @@ export interface ProjectEditorOptions {
 
 export interface ProjectEditor {
   /**
-   * Puts a widget on the open project, in both of its formats, and opens the editor on it, unless the creator is beside
-   * their game. Says why it can't, and answers false.
+   * Puts a widget on the open project, in the formats that viewers see, and opens the editor on it, unless the creator is
+   * beside their game. Says why it can't, and answers false.
    */
   addWidget(id: OverlayStudioWidgetId): boolean
   /** Opens the editor on a widget's settings, whether or not the project shows it. */
@@ -76,7 +76,7 @@ export function mountProjectEditor(
   })
 
   function addWidget(id: OverlayStudioWidgetId, stay = besideGame()): boolean {
-    const { editing, widgets, switches } = tools
+    const { editing, onStream, widgets, switches } = tools
     if (!editing.ready) {
       frame.announce('Connect this computer and load a project before adding a widget.')
       return false
@@ -85,7 +85,11 @@ export function mountProjectEditor(
       frame.announce('Enable this module in Feature Library before adding it to your project.')
       return false
     }
-    editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, id)))
+    const { project } = editing
+    const seen = onStream.formatsOf(project)
+    // The editor, which opens on it, shows the open format.
+    const formats = stay ? seen : [project.canvasFormat, ...seen]
+    editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(project, id, formats)))
     if (!stay) openWidget(id)
     return true
   }
@@ -105,8 +109,9 @@ export function mountProjectEditor(
         sentence,
         action: 'Put it on stream',
         mend() {
-          const seen = (config: OverlayStudioConfig) => addWidgetToOverlayFormats(projectOf(config, layout.id), id)
-          editing.changeAll((config) => withProject(config, seen(config)))
+          const put = (project: OverlayStudioScene) =>
+            addWidgetToOverlayFormats(project, id, onStream.formatsOf(project))
+          editing.changeAll((config) => withProject(config, put(projectOf(config, layout.id))))
           return `Placed on “${projectTitle(layout)}”.`
         },
       }

@@ -23,7 +23,7 @@ test('a widget’s page says that viewers see it only while they do', () => {
   const place = createWidgetPlace(
     {
       editing,
-      onStream: { onChange },
+      onStream: { onChange, formatsOf: () => ['landscape'] },
       switches: { list: [], onChange },
       widgets: { offered: () => (isOn ? ['charity'] : []) },
     } as unknown as StudioTools,

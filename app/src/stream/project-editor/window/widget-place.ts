@@ -55,7 +55,12 @@ export function createWidgetPlace(
   place: WidgetPlace,
   deeds: WidgetPlaceDeeds,
 ): HTMLElement {
-  const { isShown = () => showsWidget(editing.layout, id), label = 'Put it on your open project' } = place
+  const { label = 'Put it on your open project' } = place
+  function isShown(): boolean {
+    const { project } = editing
+    if (place.isShown) return place.isShown()
+    return onStream.formatsOf(project).some((format) => showsWidget(project.formatLayouts[format], id))
+  }
   /** The open project need not be the one on stream: it is whichever was edited last. */
   function missing(): string {
     const { config, project } = editing

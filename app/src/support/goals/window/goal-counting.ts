@@ -1,6 +1,7 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { heldBack } from '../../../stream/overlay-projects/on-air.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
@@ -29,8 +30,9 @@ export class GoalCounting {
 
   /** Viewers see the subscription goal on the creator's open project. */
   get showsSubscriptions(): boolean {
-    const { layout } = this.#options.editing
-    return showsWidget(layout, 'goal') && layout.goalMetric === 'subscriptions'
+    const { project } = this.#options.editing
+    const isShown = canvasFormats.some((format) => showsWidget(project.formatLayouts[format], 'goal'))
+    return isShown && project.goalMetric === 'subscriptions'
   }
 
   /** Viewers see further goals there that count by themselves. */

@@ -1,12 +1,12 @@
 import { record } from '../../../base/core/normalize.ts'
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { withProject } from '../../../stream/overlay-projects/project-list.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
-import { countingSubscriptions } from './subscription-panel.ts'
 
 /** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {
@@ -81,7 +81,9 @@ export class GoalPlaces {
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
       prepare: () => {
-        this.#editing.changeAll((config) => withProject(config, countingSubscriptions(this.#editing.project)))
+        const { project } = this.#editing
+        const counting = withFields(project, project.canvasFormat, { goalMetric: 'subscriptions' })
+        this.#editing.changeAll((config) => withProject(config, counting))
       },
       switchedInLibrary: true,
     })

@@ -1,18 +1,19 @@
-import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
-import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
-import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 
 const widths = { landscape: 42, portrait: 82 } as const
+/** Between a panel and the side of the picture, in percent. */
+const EDGE = 2
 
-/** Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. It stays where it is. */
-export function showSubscriptions(layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
-  const widgets = layout.widgets.map((widget) =>
-    widget.id === 'goal' ? { ...widget, widthPercent: widths[layout.canvasFormat] } : widget,
+/**
+ * Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. It stays where it is, as
+ * wide as there is room on both sides of it.
+ */
+export function showSubscriptions({ canvasFormat, widgets }: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
+  const roomAt = (xPercent: number) => 2 * (Math.min(xPercent, 100 - xPercent) - EDGE)
+  const widened = widgets.map((widget) =>
+    widget.id === 'goal'
+      ? { ...widget, widthPercent: Math.min(widths[canvasFormat], Math.max(widget.widthPercent, roomAt(widget.xPercent))) }
+      : widget,
   )
-  return { goalMetric: 'subscriptions', widgets }
-}
-
-/** The project with its goal counting subscriptions in both formats, where it stands. */
-export function countingSubscriptions(project: OverlayStudioScene): OverlayStudioScene {
-  return canvasFormats.reduce((scene, format) => withFields(scene, format, { goalMetric: 'subscriptions' }), project)
+  return { goalMetric: 'subscriptions', widgets: widened }
 }
