@@ -74,8 +74,8 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'add a glowing frame to my facecam',
     'slap a neon border on my cam',
   ],
-  'gameplay 50,47 w90, camera 83,71 w20, chat 20,66 hidden, …': ['gaming layout without the chat'],
-  'neon, gameplay 50,47 w90, camera 83,71 w20, chat 20,66, …': ['neon gaming layout'],
+  'gameplay 50,47 w90, camera 83,71 w20, chat 20,63 hidden, …': ['gaming layout without the chat'],
+  'neon, gameplay 50,47 w90, camera 83,71 w20, chat 20,63, …': ['neon gaming layout'],
   'gameplay 83,22 w26, camera 36,45 w60, chat 83,61 w26, …': [
     'interview layout with a big camera',
     'just chatting layout',
@@ -270,7 +270,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'qiv-purple': ['make my overlay purple', 'make it all purple', 'purple theme', 'turn my overlay purple'],
   'soft-gradient': ['go with the soft gradient look', 'set theme to soft gradient'],
   'brand-match': ['match my brand', 'make it look like my brand'],
-  'gameplay 50,47 w90, camera 83,71 w20, chat 20,66, …': [
+  'gameplay 50,47 w90, camera 83,71 w20, chat 20,63, …': [
     'switch to the gaming layout',
     'focus on the game',
     'game mode',
@@ -297,7 +297,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'goal hidden, countdown 85,93 shown': ['hide the goal, show the countdown'],
   'camera w11': ['make the camera half the size'],
   'camera 87,25': ['the camera is too far left', 'scoot the camera over to the right a bit'],
-  'chat 20,66 w30': ['reset the chat'],
+  'chat 20,63 w30': ['reset the chat'],
   'camera 85,32 w25': ['put the camera back to normal'],
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],

@@ -2,11 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { type CanvasArea, hidesWidget } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioSceneLayer } from '../overlay-projects/overlay-studio-asset.ts'
 import { readProjects } from '../overlay-projects/placed-projects.ts'
-import {
-  canvasFormats,
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioCanvasFormat,
-} from '../overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
@@ -122,15 +118,18 @@ test('a second piece of a kind stands where the first one doesn’t hide it', ()
 })
 
 test.each([
-  ['the chat', 'chat', []],
-  ['a sponsor', 'sponsor', [{ id: 'banner', sponsor: true, visible: true } as OverlayStudioSceneLayer]],
-] as const)('what stands on the floor stands beside %s', (_, id, layers) => {
-  const other = defaultOverlayWidgetPlacement(id, 'landscape')
+  ['the chat', []],
+  ['a sponsor', [{ id: 'banner', sponsor: true, visible: true } as OverlayStudioSceneLayer]],
+])('what stands on the floor stands beside %s', (_, layers) => {
   const { formatLayouts } = readProjects({}).scenes[0]!
-  const hides = (format: OverlayStudioCanvasFormat, area: CanvasArea) =>
-    hidesWidget({ ...formatLayouts[format], layers: [...layers] }, area)
-  const { x, w } = sceneKitPlacement(withNewPiece(undefined, 'presents', hides)!.pieces[0]!, 'landscape')
-  expect(x - w / 2).toBeGreaterThanOrEqual(other.xPercent + other.widthPercent / 2)
+  const free: number[] = []
+  const hides = (format: OverlayStudioCanvasFormat, area: CanvasArea) => {
+    const isHidden = hidesWidget({ ...formatLayouts[format], layers: [...layers] }, area)
+    if (!isHidden && format === 'landscape') free.push(area.x)
+    return isHidden
+  }
+  const piece = withNewPiece(undefined, 'presents', hides)!.pieces[0]!
+  expect(free).toContain(sceneKitPlacement(piece, 'landscape').x)
 })
 
 test('on a crowded floor a piece rather stands before another one than behind a sponsor', () => {

@@ -62,11 +62,11 @@ test('a newcomer goes home, else to the first spare place that is free, else hom
   expect(findPlace('goal', picture, [everywhere])).toEqual({ home, on: ['chat'] })
 })
 
-test('a vote keeps nobody from the last place that there is', () => {
+test('a vote keeps only those from home who share it', () => {
   const picture = { format: 'landscape' } as const
   const vote = stands('poll', picture)
   expect(findPlace('subathon', picture, vote).home).not.toEqual(homeOf('subathon', picture))
-  const evening = (Object.keys(landscape.lasts) as PlacedId[]).filter((id) => id !== 'subathon' && id !== 'queue')
-  const others = [...evening, 'camera' as const].flatMap((id) => stands(id, picture))
-  expect(findPlace('subathon', picture, [...vote, ...others])).toEqual({ home: homeOf('subathon', picture), on: [] })
+  const [voteElsewhere] = vote.map((poll) => ({ ...poll, area: stands('charity', picture)[0]!.area }))
+  expect(findPlace('charity', picture, [voteElsewhere!]).home).toEqual(homeOf('charity', picture))
+  expect(findPlace('poll', picture, stands('subathon', picture)).home).not.toEqual(homeOf('poll', picture))
 })

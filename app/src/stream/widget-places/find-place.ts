@@ -47,7 +47,7 @@ function heightOf({ id, widthPercent, heightPercent }: Box, format: Format): num
   const [, , wide, high, box] = homes[format][id]
   if (box !== undefined) return high
   const share = widthPercent / wide
-  return high * (isOfKind(id, 'behind') ? share : Math.max(1, share))
+  return high * (isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? Math.max(1, share) : share)
 }
 
 /** What a box takes of the picture. Widgets stay on it, whatever their box says. */
@@ -90,21 +90,34 @@ export interface FoundPlace {
   on: readonly PlacedId[]
 }
 
+function areaAt(
+  id: PlacedId,
+  [xPercent, yPercent, widthPercent, high, heightPercent = high]: Home,
+  format: Format,
+): Area {
+  return areaOf({ id, xPercent, yPercent, widthPercent, heightPercent }, format)
+}
+
 /**
  * Where a newcomer stands: at home. Where that would hide something, it takes the first spare place that is free; where none
- * is, it goes home all the same. What only passes keeps nobody from the last place that there is.
+ * is, it goes home all the same. What only passes keeps nobody from home but those who share it.
  */
 export function findPlace(id: PlacedId, picture: Picture, standing: readonly Standing[]): FoundPlace {
+  const { format } = picture
   const home = homeOf(id, picture)
   if (isOfKind(id, 'covers') || isOfKind(id, 'behind')) return { home, on: [] }
-  const [, , wide, high, box] = home
-  const roomy = sheets[picture.format].spare.filter(([, , , highest]) => (box ?? high) <= highest)
-  const places = [home, ...roomy.map(([x, y, widest]): Home => [x, y, Math.min(wide, widest), high, box])]
-  const hidden = ([xPercent, yPercent, widthPercent, most, heightPercent = most]: Home) => {
-    const area = withoutEdge(areaOf({ id, xPercent, yPercent, widthPercent, heightPercent }, picture.format))
-    return standing.filter((other) => shared(other.area, area) > 0)
+  const sharesHome = (other: PlacedId) =>
+    shared(areaAt(other, homeOf(other, picture), format), areaAt(id, home, format)) > 0
+  const others = standing.filter(
+    (other) => isOfKind(id, 'passes') || !isOfKind(other.id, 'passes') || sharesHome(other.id),
+  )
+  const hidden = (place: Home) => {
+    const area = withoutEdge(areaAt(id, place, format))
+    return others.filter((other) => shared(other.area, area) > 0)
   }
-  const passes = (other: Standing) => isOfKind(other.id, 'passes')
-  const free = places.find((place) => hidden(place).length === 0) ?? places.find((place) => hidden(place).every(passes))
+  const [, , wide, high, box] = home
+  const roomy = sheets[format].spare.filter(([, , , highest]) => (box ?? high) <= highest)
+  const spare = roomy.map(([x, y, widest]): Home => [x, y, Math.min(wide, widest), high, box])
+  const free = [home, ...spare].find((place) => hidden(place).length === 0)
   return free ? { home: free, on: [] } : { home, on: hidden(home).map((other) => other.id) }
 }

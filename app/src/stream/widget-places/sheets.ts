@@ -49,19 +49,19 @@ export const landscape = {
     goal:             [85,    8.6, 26, 12],
     creator:          [20,   13,   30,  8],
     charity:          [53.8, 20,   34, 24],
-    subathon:         [18,   34.5, 24, 20],
-    queue:            [18,   34.8, 24, 36],
+    subathon:         [18,   34,   24, 20],
     events:           [85,   58.4, 26, 18.6],
-    chat:             [20,   66,   30, 36, 28],
+    chat:             [20,   63.3, 30, 36, 24.4],
     monthly:          [85,   78.1, 22, 20.6],
-    'donor-scroller': [53.8, 76.6, 34,  7],
-    sponsor:          [38,   92,   46, 17],
+    'donor-scroller': [53.8, 72.8, 34,  7],
+    sponsor:          [38,   92,   46, 23],
     tavrins:          [80,   94.2, 36, 11],
     watermark:        [ 8,   92,   12,  7],
   },
   passes: {
-    poll:             [18,   34.5, 26, 29],
-    countdown:        [53.8, 76,   24,  9],
+    poll:             [18,   34,   26, 29],
+    queue:            [18,   34,   24, 35],
+    countdown:        [53.8, 71.5, 24,  9],
   },
   covers: {
     alert:            [50,   25,   42, 40],
@@ -71,7 +71,7 @@ export const landscape = {
   },
   spare: [
     [85, 94, 26, 11], [85, 68, 26, 38], [54, 22, 34, 29], [59, 20, 24, 36],
-    [18, 34.5, 26, 36], [14, 34, 20, 32], [85, 26, 26, 30], [20, 66, 30, 28],
+    [18, 34.5, 26, 36], [14, 34, 20, 32], [85, 26, 26, 30], [20, 64, 30, 26],
   ],
 } as const satisfies Sheet
 
@@ -106,7 +106,6 @@ export const portrait = {
     creator:          [50,    7.4, 82,  6],
     tavrins:          [50,   14.5, 96,  8],
     subathon:         [24.5, 24.5, 45, 12],
-    queue:            [23,   28,   42, 19],
     charity:          [75.5, 28,   47, 19],
     sponsor:          [46,   45,   72, 15],
     goal:             [19,   60.5, 34, 15],
@@ -118,6 +117,7 @@ export const portrait = {
   },
   passes: {
     poll:             [24.5, 28,   45, 19],
+    queue:            [23,   28,   42, 19],
     countdown:        [75.5, 24.5, 45,  8],
   },
   covers: {
@@ -126,7 +126,7 @@ export const portrait = {
     entry:            [50,   72.5, 88,  9],
     credits:          [50,   50,   90, 80],
   },
-  spare: [[75.5, 27, 45, 19], [24.5, 27, 45, 19], [81, 60, 34, 15], [19, 60, 34, 15], [76.5, 74, 43, 12], [24.5, 74, 45, 12]],
+  spare: [[75.5, 27, 45, 19], [24.5, 27, 45, 19], [76.5, 74, 43, 12], [24.5, 74, 45, 12]],
 } as const satisfies Sheet
 
 /** Between games, the creator's words are all that there is to see, and beneath them how long it takes. */

@@ -10,6 +10,7 @@ import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overla
 import { areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { besideSponsors } from './beside-sponsors.ts'
 import { createWheelDial, type WheelDial } from './wheel-dial.ts'
 import { wheelRoom } from './wheel-room.ts'
 import { createWinnerCard, type WinnerCard } from './winner-card.ts'
@@ -76,6 +77,21 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   let shown: GiveawayPicture | undefined
   let centre = ''
   let top = ''
+  let worn: StudioState | undefined
+
+  function takePlace(): void {
+    if (!worn) return
+    const { widgets } = shown === 'open wheel' && !stage.preview ? besideSponsors(worn) : worn
+    const placement = widgets.find(({ id }) => id === 'wheel') ?? defaultOverlayWidgetPlacement('wheel', stage.format)
+    const { x, y, size } = wheelSquare(stage, placement)
+    Object.assign(root.style, {
+      left: `${x - size / 2}px`,
+      top: `${y - size / 2}px`,
+      width: `${size}px`,
+      height: `${size}px`,
+      fontSize: `${Math.max(size / LETTERS_ACROSS, SMALLEST_LETTERS[stage.format])}px`,
+    })
+  }
 
   function applyWheelArt({ wheelTopImageAssetId, wheelCenterImageAssetId }: StudioState): void {
     const next = wheelTopImageAssetId && studioAssetAddress(wheelTopImageAssetId)
@@ -101,16 +117,10 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
     wear(state) {
       const placement =
         state.widgets.find(({ id }) => id === 'wheel') ?? defaultOverlayWidgetPlacement('wheel', stage.format)
-      const { x, y, size } = wheelSquare(stage, placement)
       root.dataset.widget = 'wheel'
-      Object.assign(root.style, {
-        left: `${x - size / 2}px`,
-        top: `${y - size / 2}px`,
-        width: `${size}px`,
-        height: `${size}px`,
-        opacity: String(placement.opacity),
-        fontSize: `${Math.max(size / LETTERS_ACROSS, SMALLEST_LETTERS[stage.format])}px`,
-      })
+      root.style.opacity = String(placement.opacity)
+      worn = state
+      takePlace()
       wearOwnStyle(root, placement, state)
       drawBorder(dial.root, placement, state.accentColor)
       card.wear(state)
@@ -119,6 +129,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
     show(picture) {
       if (picture === shown) return
       shown = picture
+      takePlace()
       const place = picture && places[picture]
       wheel.hidden = place !== dial.root
       takeRoom(place && (() => areaIn(stage.canvas, place)), picture === 'open wheel' ? CANNOT_WAIT : [])

@@ -14,6 +14,7 @@ import { giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
 import { crowdDraw, crowdSizes, revealSample } from '../reveal-sample.ts'
 import { sliceColours } from '../wheel-colours.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
+import { besideSponsors } from './beside-sponsors.ts'
 import { createDrawFeed } from './draw-feed.ts'
 import { DrawQueue } from './draw-queue.ts'
 import { DrawShow } from './draw-show.ts'
@@ -84,7 +85,8 @@ class GiveawayWidget implements Widget {
   update(state: StudioState): void {
     this.#state = state
     this.#box.wear(state)
-    this.#entry.update(state)
+    // A preview shows both where the creator has them.
+    this.#entry.update(this.#stage.preview ? state : besideSponsors(state))
     this.#follow()
   }
 

@@ -1,10 +1,5 @@
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
-import {
-  EDGE,
-  neighboursOf,
-  SMALLEST_LETTERS,
-  SMALLEST_SHARE,
-} from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, neighboursOf, SMALLEST_LETTERS } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { areaOf } from '../../../stream/widget-places/find-place.ts'
@@ -17,12 +12,25 @@ export const SPONSOR_LETTERS = 30
 /** How high a banner's words and a goal come out, in letters. */
 const WORDS = 4.9
 const GOAL = 4.7
+/** The same without what the goal earns, and without its words. */
+const GOAL_IN_A_LINE = 2.6
+const GOAL_BAR = 1.3
 /** In pixels of the canvas. */
 const AIR = 14
 
 /** What others take above and below sponsors whose goal makes them higher, in pixels. */
 export function besideGoal(state: StudioState, stage: Pick<Stage, 'height'>) {
   return neighboursOf('sponsor', { ...state, layers: [] }, stage)
+}
+
+/** How much of a goal there is room for beneath a banner, which keeps its proportions between its neighbours. */
+export function roomForGoal(state: StudioState, stage: Stage, widthPercent: number, aspect: number) {
+  const wide = (widthPercent * stage.width) / 100
+  const letters = Math.max(wide / SPONSOR_LETTERS, SMALLEST_LETTERS[stage.format])
+  const [above, below] = besideGoal(state, stage).map((taken) => Math.max(EDGE, taken))
+  const room = (stage.height - above! - below! - wide / aspect) / letters
+  if (room >= GOAL) return 'all'
+  return room >= GOAL_IN_A_LINE ? 'line' : 'bar'
 }
 
 /**
@@ -51,8 +59,8 @@ export function sponsorEdge(
       const high = Math.max(words, wide / bannerAspect(banner, format === 'portrait'))
       const hasGoal = showsGoal(normalizeSponsorDetails(sponsorDetails).goal, format)
       const usual = high + GOAL * letters
-      // Between neighbours, its letters shrink.
-      const withGoal = Math.max(Math.min(usual, room), usual * SMALLEST_SHARE)
+      // Between neighbours, the goal gives way.
+      const withGoal = Math.max(Math.min(usual, room), high + GOAL_BAR * letters)
       const [whole, beneath] = hasGoal ? [withGoal, below!] : [high, 0]
       return Math.max(middle + whole / 2, whole + beneath) + AIR
     })

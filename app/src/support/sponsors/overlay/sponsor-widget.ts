@@ -18,7 +18,7 @@ import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
 import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
-import { besideGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
+import { besideGoal, roomForGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
 
 /** A computer may set its clock, and a campaign begins at midnight. */
 const LONGEST_REST = 2000
@@ -111,11 +111,7 @@ export const sponsorWidget = placedWidget({
       const drawn = banner.composed
         ? buildSponsorCreative(banner, media.root, { portrait, isCompact })
         : element('div', { class: 'sponsorArtwork' }, media.root)
-      const aspect = bannerAspect(banner, portrait)
-      drawn.style.aspectRatio = String(aspect)
-      // Smaller letters, which make room for a goal beneath a neighbour, make a lower banner. In a small place, it grows for
-      // its words.
-      if (!isCompact) drawn.style.maxHeight = `${SPONSOR_LETTERS / aspect}em`
+      drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
       drawn.classList.toggle('tight', isTight)
       drawn.classList.add('sponsorTurn')
       panel.append(drawn)
@@ -148,8 +144,12 @@ export const sponsorWidget = placedWidget({
       wear(styleOf(turn.sponsor))
       drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
-      if (goalBar) keepFree(EDGE, besideGoal(news.state, stage))
-      else keepFree(0)
+      if (goalBar) {
+        const { widthPercent = 100 } = news.state.widgets.find(({ id }) => id === 'sponsor') ?? {}
+        const aspect = bannerAspect(bannerOf(turn.sponsor), portrait)
+        goalBar.dataset.room = roomForGoal(news.state, stage, widthPercent, aspect)
+        keepFree(EDGE, besideGoal(news.state, stage))
+      } else keepFree(0)
       media?.setActive(news.state.mediaActive !== false)
       return true
     }
