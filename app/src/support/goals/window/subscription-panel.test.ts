@@ -10,7 +10,9 @@ const { formatLayouts } = addWidgetToOverlayFormats(projectOf(readProjects({}), 
 test.each(canvasFormats)('a goal that turns to subscriptions stays where it is on the %s picture', (format) => {
   const layout = formatLayouts[format]
   const widthAt = (xPercent?: number) => {
-    const widgets = layout.widgets.map((box) => (box.id === 'goal' ? { ...box, xPercent: xPercent ?? box.xPercent } : box))
+    const widgets = layout.widgets.map((box) =>
+      box.id === 'goal' ? { ...box, xPercent: xPercent ?? box.xPercent } : box,
+    )
     const turned = showSubscriptions({ ...layout, widgets }).widgets!
     const unsized = (boxes: typeof widgets) => boxes.map((box) => ({ ...box, widthPercent: 0 }))
     expect(unsized(turned)).toEqual(unsized(widgets))

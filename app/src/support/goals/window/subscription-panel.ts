@@ -8,11 +8,17 @@ const EDGE = 2
  * Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. It stays where it is, as
  * wide as there is room on both sides of it.
  */
-export function showSubscriptions({ canvasFormat, widgets }: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
+export function showSubscriptions({
+  canvasFormat,
+  widgets,
+}: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout> {
   const roomAt = (xPercent: number) => 2 * (Math.min(xPercent, 100 - xPercent) - EDGE)
   const widened = widgets.map((widget) =>
     widget.id === 'goal'
-      ? { ...widget, widthPercent: Math.min(widths[canvasFormat], Math.max(widget.widthPercent, roomAt(widget.xPercent))) }
+      ? {
+          ...widget,
+          widthPercent: Math.min(widths[canvasFormat], Math.max(widget.widthPercent, roomAt(widget.xPercent))),
+        }
       : widget,
   )
   return { goalMetric: 'subscriptions', widgets: widened }
