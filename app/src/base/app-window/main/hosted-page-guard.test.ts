@@ -55,6 +55,7 @@ test('a page can not fill the browser with tabs, and its links work again a litt
   for (let count = 0; count < 20; count += 1) page.asksToOpen(share)
   await vi.advanceTimersByTimeAsync(10_000)
   expect(shell.opened).toHaveLength(3)
+  expect(shell.core.status.detail).toContain('has just opened three others')
   page.asksToOpen(share)
   await vi.advanceTimersByTimeAsync(0)
   expect(shell.opened).toHaveLength(4)

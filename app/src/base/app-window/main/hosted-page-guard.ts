@@ -28,6 +28,8 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
 /** How many pages a creator may want in their browser within the time. What asks for more does so without them. */
 const MOST_OUTSIDE = 3
 const OUTSIDE_TIME = 10_000
+const tooManyLinks = 'That link was not opened: this page has just opened three others. Try it again in ten seconds.'
+const tooManyWindows = 'Close one of the windows that this page has opened, then try again.'
 
 function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules, opened: OpenedWindows): void {
   const rules = rulesFor(page)
@@ -36,7 +38,7 @@ function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRule
   async function openOutside(address: string): Promise<void> {
     const now = performance.now()
     openedAt = openedAt.filter((time) => now - time < OUTSIDE_TIME)
-    if (openedAt.length >= MOST_OUTSIDE) return
+    if (openedAt.length >= MOST_OUTSIDE) return core.status.say(tooManyLinks)
     openedAt.push(now)
     // Whether the browser really opened is for the creator to see.
     const accepted = await core.openInBrowser(address).catch(() => true)
@@ -56,7 +58,10 @@ function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRule
   })
   page.setWindowOpenHandler(({ url }) => {
     if (allowedControlUrl(url, core.apiBase)) {
-      if (!opened.allowOne()) return { action: 'deny' }
+      if (!opened.allowOne()) {
+        core.status.say(tooManyWindows)
+        return { action: 'deny' }
+      }
       const options = { autoHideMenuBar: true, webPreferences: { ...hostedPagePreferences } }
       return { action: 'allow', overrideBrowserWindowOptions: options }
     }

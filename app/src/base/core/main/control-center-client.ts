@@ -129,7 +129,12 @@ export function createControlCenterClient(
     const key = options.key ?? token()
     const { status, date, text } = await ask(base + address, {
       method,
-      headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+      headers: {
+        'content-type': 'application/json',
+        // Something on the way may have kept an older answer.
+        ...(method === 'GET' && { 'cache-control': 'no-cache' }),
+        ...(key && { authorization: `Bearer ${key}` }),
+      },
       ...(body !== undefined && { body }),
       limit: options.limit || DEFAULT_LIMIT,
       largest: LARGEST_ANSWER,

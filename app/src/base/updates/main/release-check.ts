@@ -30,7 +30,13 @@ export class ReleaseCheck {
     const { core, places, state } = this.#parts
     const { stableVersion } = record((await core.files.read(places.identity)).value)
     if (isVersion(stableVersion)) state.knownStable = stableVersion
-    state.keepsToStable = (await core.files.read(places.stableHold)).state !== 'absent'
+    const hold = await core.files.read(places.stableHold)
+    const held = hold.state !== 'absent'
+    // The way back may have failed after the app had closed for it. Then whoever is still on a beta gets the next one.
+    const { version } = record(hold.value)
+    const onBeta = isVersion(version) && isNewer(core.host.version, latestStableVersion(state.knownStable, version))
+    if (held && onBeta) await core.files.remove(places.stableHold)
+    state.keepsToStable = held && !onBeta
   }
 
   /** Answers the newest release; throws when none could be read. */

@@ -57,7 +57,7 @@ const silence: Answer = (_, signal) =>
 test.each<[string, Answer[], (string | null)[]]>([
   ['is cut', [first(4), rest], [null, 'bytes=4-']],
   ['answers with the whole file again', [first(4), () => part(0)], [null, 'bytes=4-']],
-  ['answers with another part than was asked for', [first(4), () => part(2), rest], [null, 'bytes=4-', 'bytes=4-']],
+  ['answers with another part than was asked for', [first(4), () => part(2), rest], [null, 'bytes=4-', null]],
   ['sends the sign-in page of a network', [first(4), page, rest], [null, 'bytes=4-', 'bytes=4-']],
   ['is down for a moment', [first(4), refusal, rest], [null, 'bytes=4-', 'bytes=4-']],
   ['goes silent', [first(4), silence, rest], [null, 'bytes=4-', 'bytes=4-']],

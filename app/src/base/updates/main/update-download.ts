@@ -106,8 +106,9 @@ async function attempt(options: UpdateDownloadOptions, resumed: number): Promise
       headers: { 'accept-encoding': 'identity', ...(resumed > 0 && { range: `bytes=${resumed}-` }) },
     })
     let received = beginningOf(response)
-    // Bytes from any other place would spoil the file.
+    // Bytes from any other place would spoil the file: the next attempt asks for the whole.
     const continues = received === 0 || received === resumed
+    if (!continues && !isPage(response)) await discardUpdatePartial(partial)
     if (!response.ok || !response.body || isPage(response) || !continues) {
       throw new Error(`The update download could not be started (HTTP ${response.status}).`)
     }

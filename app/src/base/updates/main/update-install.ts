@@ -117,8 +117,12 @@ export class UpdateInstall {
   async #install(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
     const { blocks } = this.#parts
     this.#stopFor(await blocks.updateRestartBlockReason())
-    await this.#holdStable(purpose)
-    await this.launchVerifiedInstaller(update)
+    await this.#holdStable(purpose === 'return' && update.version)
+    await this.launchVerifiedInstaller(update).catch(async (error: unknown) => {
+      // Whoever is still on a beta gets the next one.
+      if (purpose === 'return') await this.#holdStable(false)
+      throw error
+    })
   }
 
   #stopFor(reason: string): void {
@@ -128,10 +132,10 @@ export class UpdateInstall {
   }
 
   /** Who has returned to the stable release stays there until they update by themselves. */
-  async #holdStable(purpose: UpdatePurpose): Promise<void> {
+  async #holdStable(version: string | false): Promise<void> {
     const { core, places, state } = this.#parts
-    state.keepsToStable = purpose === 'return'
-    if (state.keepsToStable) await core.files.write(places.stableHold, { since: new Date().toISOString() })
+    state.keepsToStable = version !== false
+    if (version) await core.files.write(places.stableHold, { since: new Date().toISOString(), version })
     else await core.files.remove(places.stableHold)
   }
 

@@ -321,6 +321,25 @@ test('who has returned to the stable release stays there until they update by th
   expect(third.helpers).toMatchObject([{ QIV_VERSION: '1.2.0' }])
 })
 
+test('a way back to the stable release that failed keeps no later beta away', async () => {
+  const beta = (version: string) => ({ ...release(version), channel: 'beta', stableVersion: '1.1.0' })
+  world.own = beta('1.2.0')
+  world.helperStarts = false
+  const first = await start('1.2.0')
+  await expect(first.core.ask(updatesBridge.returnToStable)).rejects.toThrow('Windows did not start the update helper')
+  world.own = beta('1.3.0')
+  first.updates.opened()
+  await reads(first, 'Ready for next launch')
+
+  // The app has closed for it, and the installer did nothing.
+  world.helperStarts = true
+  await (await start('1.2.0')).core.ask(updatesBridge.returnToStable)
+  const next = await start('1.2.0')
+  await next.updates.installAtLaunch()
+  next.updates.opened()
+  await reads(next, 'Ready for next launch')
+})
+
 test('who has returned to the stable release gets the next stable one, while the account still tests betas', async () => {
   world.own = { ...release('1.3.0'), channel: 'beta', stableVersion: '1.2.0' }
   world.latest = release('1.2.0')

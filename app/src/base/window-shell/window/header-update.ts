@@ -22,14 +22,14 @@ export interface HeaderUpdate {
   render(status: BridgeStatus): void
 }
 
-function latestSentence(status: BridgeStatus): string {
-  const otherChannel = status.latestReleaseChannel !== status.installedReleaseChannel
-  if (status.updateStatus === 'Up to date' && otherChannel) return 'No newer update in the selected channel'
-  return status.updateStatus
+/** The creator runs a beta, and gets the stable releases now. */
+function isAheadOfChannel({ updateStatus, latestReleaseChannel, installedReleaseChannel }: BridgeStatus): boolean {
+  return updateStatus === 'Up to date' && latestReleaseChannel !== installedReleaseChannel
 }
 
-function nothingToInstall({ updateAvailable, updateFailureDetail, updateStatus }: BridgeStatus): boolean {
-  if (updateAvailable || updateFailureDetail) return false
+function nothingToInstall(status: BridgeStatus): boolean {
+  const { updateAvailable, updateFailureDetail, updateStatus } = status
+  if (updateAvailable || updateFailureDetail || isAheadOfChannel(status)) return false
   return !updateStatus || updateStatus === 'Up to date' || updateStatus.startsWith('Checking')
 }
 
@@ -95,7 +95,8 @@ export function createHeaderUpdate(view: () => Pick<StatusView, 'current' | 'ass
     setText(currentVersion, status.latestVersion || 'Checking…')
     show(available, !quiet)
     const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
-    setState(state, upToDate ? 'good' : 'waiting', latestSentence(status))
+    const sentence = isAheadOfChannel(status) ? 'No newer update in the selected channel' : status.updateStatus
+    setState(state, upToDate ? 'good' : 'waiting', sentence)
     show(state, !updateInProgress && !quiet)
 
     setText(failure, updateFailureDetail)

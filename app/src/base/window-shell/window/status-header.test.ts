@@ -54,6 +54,11 @@ test('shows only the installed version while there is nothing to install', () =>
   expect(drawn({}).shown('runningVersion')).toBe('Unknown')
 })
 
+test('says to whoever runs a beta that their channel has nothing newer', () => {
+  const { shown } = drawn({ ...paired, updateStatus: 'Up to date', installedReleaseChannel: 'beta' })
+  expect(shown('updateState')).toBe('No newer update in the selected channel')
+})
+
 test('says that the newest version isn’t known yet', () => {
   const { shown } = drawn({ ...paired, latestVersion: '', updateStatus: 'Could not check for updates' })
   expect([shown('currentVersion'), shown('updateState')]).toEqual(['Checking…', 'Could not check for updates'])
