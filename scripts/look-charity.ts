@@ -64,14 +64,14 @@ const scroller = { enabled: true, template: 'Look at this legend — {name} — 
 const scenes: Record<string, Scene> = {
   progress: { display: { showQr: false } },
   campaign: { display: { layout: 'campaign', message: 'Every dollar buys time with a doctor.' } },
-  team: { display: { layout: 'team' } },
+  team: { display: { layout: 'team', showStats: true } },
   hospital: { display: { layout: 'hospital' } },
   manual,
   old: { progress: { status: 'stale', updatedAt: Date.now() - 900_000 }, display: { showQr: false } },
   reached: { progress: { raised: 2750 }, display: { layout: 'campaign' } },
   waiting: { progress: { raised: undefined, target: undefined, donationUrl: undefined, status: 'loading' } },
   long: {
-    display: { layout: 'team', message: `${word} ${word} for everybody`.slice(0, 120) },
+    display: { layout: 'team', showStats: true, message: `${word} ${word} for everybody`.slice(0, 120) },
     look: { charityLabel: `${word} and all the others who play tonight for the children` },
     progress: { raised: 123_456_789.12, target: 1e9 },
   },

@@ -44,3 +44,13 @@ test('only a fundraiser whose amounts the creator enters shows the project’s o
   expect(card({ ...goal, kind: 'manual' })).toMatchObject({ raised: 'CA$320', target: 'of CA$500', code: undefined })
   expect(card({ ...goal, kind: 'tiltify' }, { ...total, currency: 'GBP' }).raised).toBe('£125.50')
 })
+
+test('the card has what its switches say: a code from the start, the team once it is asked for', () => {
+  const team = { layout: 'team', showStats: false, message: '' } as const
+  const known = { ...total, teamName: 'Night Owls' }
+  expect(card({ ...goal, display: team }, known)).toMatchObject({ stats: '', code: { donation: donate } })
+  expect(card({ ...goal, display: { ...team, showStats: true, showQr: false } }, known)).toMatchObject({
+    stats: 'Night Owls',
+    code: undefined,
+  })
+})

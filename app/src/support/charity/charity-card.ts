@@ -69,10 +69,10 @@ export function charityCard(layout: CharityLayout, progress: CharityProgress | u
     target: raised !== undefined && target > 0 ? `of ${moneyText(target, currency)}` : '',
     done: raised !== undefined && target > 0 ? Math.min(raised / target, 1) : undefined,
     age: progress ? ageOf(progress) : '',
-    stats: progress && (display?.showStats || shown === 'team') ? statsOf(progress) : '',
+    stats: progress && display?.showStats ? statsOf(progress) : '',
     link:
       display?.showDonationLink === false ? '' : shortLink(donation || donationLinkOf(goal)).replace(/\/donate$/i, ''),
-    code: display?.showQr && donation ? { campaign, donation } : undefined,
+    code: display?.showQr !== false && donation ? { campaign, donation } : undefined,
     artworkId: display?.artworkId ?? '',
   }
 }

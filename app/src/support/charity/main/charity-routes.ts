@@ -69,7 +69,7 @@ export function serveCharity(
     const layout = await layoutOf(request)
     const goal = normalizeCharityGoal(layout.charityGoal)
     const isSample = isPreview && query.get('designSample') === 'charity'
-    if (!goal?.display?.showQr || !(layout.charityEnabled || isSample))
+    if (!goal || goal.display?.showQr === false || !(layout.charityEnabled || isSample))
       throw new OverlayRefusal(404, 'No code is shown.')
     const { campaignKey, donationUrl } = totals.read(goal)
     if (!donationUrl || campaignKey !== query.get('campaign') || donationUrl !== query.get('donation'))

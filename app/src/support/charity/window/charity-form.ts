@@ -19,7 +19,9 @@ export function changeCharity(
   change: Change,
   gesture?: object,
 ): boolean {
-  const fields = charityFields({ ...charitySettings(editing.layout), ...edits })
+  // That layout is there to name the team.
+  const named = edits.layout === 'team' && { showStats: true }
+  const fields = charityFields({ ...charitySettings(editing.layout), ...edits, ...named })
   return editing.changeAll((config) => withCharity(config, fields), changes[change], gesture)
 }
 

@@ -7,5 +7,5 @@ import { themeNames } from '../../../../stream/overlay-projects/theme-names.ts'
 
 export function createThemeField(id: string): SettingsField<OverlayStudioTheme> {
   const themes = overlayStudioThemes.map((value) => ({ value, label: themeNames[value] }))
-  return createChoiceField('Look', themes, { id })
+  return createChoiceField('Look', themes, { id, help: 'Changes every widget of the project.' })
 }
