@@ -85,6 +85,12 @@ export function shownMedia(config: OverlayStudioConfig, format: OverlayStudioCan
   return new Set(layers.filter((layer) => layer.visible && layer[showFlag[format]]).map(({ id }) => id))
 }
 
+/** Whether a picture or video that one format of the open project doesn't show has its place there. */
+export function isRemovedMedia(config: OverlayStudioConfig, id: string, format: OverlayStudioCanvasFormat): boolean {
+  const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
+  return layers.some((layer) => layer.id === id && layer[showFlag[format]])
+}
+
 /** Puts a picture or video on one format of the open project, or takes it off. It comes back where it was. */
 export function withMediaShown(
   config: OverlayStudioConfig,

@@ -57,6 +57,9 @@ export interface OverlayTypography {
   accentColor?: string
 }
 
+/** The colors that an item has on stream. */
+export type ItemColours = Required<Pick<OverlayTypography, 'textColor' | 'panelColor' | 'accentColor'>>
+
 const ownFonts = Object.keys(overlayFontOptions).filter((font) => font !== 'inherit')
 
 /** Keeps only what is valid, so that no text can bring a style of its own onto the page. */

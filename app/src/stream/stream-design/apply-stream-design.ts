@@ -6,6 +6,7 @@ import type { DrawLook, LookPaint, Reach, StreamLook } from '@qiv/events/stream-
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { boundedNumber, colour } from '../../base/core/normalize.ts'
+import type { ItemColours } from '../overlay-projects/overlay-item-style.ts'
 import { designCollection } from './design-collections.ts'
 import { animatedCollections, designFonts, type StreamDesignSettings, usualThickness } from './stream-design.ts'
 
@@ -113,6 +114,13 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   if (look) painted.set(key, look)
   forgetOldest(painted, MOST_LOOKS)
   return look
+}
+
+/** The colors of what a design dresses, where nothing has others of its own. */
+export function designColours(design: StreamDesignSettings): ItemColours {
+  const { text, ground } = paintLook(design) ?? { ground: '#000000' }
+  const { textColor = text ?? contrastTextColor(ground), backgroundColor = ground, primary } = design
+  return { textColor, panelColor: backgroundColor, accentColor: primary }
 }
 
 /** Whether there can be more or less light around what a design draws. */

@@ -28,9 +28,10 @@ export class MemoryFiles extends JsonFiles {
     if (this.broken.has(path)) throw error
   }
 
-  override async read(path: string, { parse }: ReadOptions = {}): Promise<StoredJson> {
+  override async read(path: string, { parse, largest }: ReadOptions = {}): Promise<StoredJson> {
     const body = this.texts.get(path)
     if (body === undefined) return { state: 'absent', value: undefined }
+    if (largest !== undefined && body.length > largest) return { state: 'unreadable', value: undefined }
     try {
       const value = parse ? await parse(this.#bytes.get(path) ?? Buffer.from(body)) : JSON.parse(body)
       return { state: 'read', value }

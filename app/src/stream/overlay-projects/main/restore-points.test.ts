@@ -76,3 +76,13 @@ test.each(['{"version":2,"points":[]}', '{"version":1,"points":[{"createdAt":"so
     expect(core.files.texts.get(file)).toBe(text)
   },
 )
+
+test('leaves a file alone that is larger than any that is written', async () => {
+  const { core, folder, restorePoint } = fake
+  const file = folder().config.replace('config', 'restore-points')
+  const text = '{"version":1,"points":[]}'.padEnd(5 * 1024 * 1024 + 1)
+  core.files.texts.set(file, text)
+  for (const action of ['read', 'save'] as const)
+    await expect(restorePoint({ action })).rejects.toThrow('Existing recovery data was left unchanged.')
+  expect(core.files.texts.get(file)!.length).toBe(text.length)
+})

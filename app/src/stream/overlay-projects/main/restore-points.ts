@@ -50,9 +50,9 @@ function storedPoints(value: unknown): StoredPoints | undefined {
 /** The newest points that a file may hold. */
 function fitting(points: readonly OverlayRestorePoint[]): OverlayRestorePoint[] {
   const kept: OverlayRestorePoint[] = []
-  let size = 0
+  let size = Buffer.byteLength(JSON.stringify({ version: 1, points: [] }))
   for (const point of points.toReversed()) {
-    size += JSON.stringify(point, undefined, 2).length
+    size += Buffer.byteLength(JSON.stringify(point)) + 1
     if (size > LARGEST_FILE || kept.length === MOST_POINTS) break
     kept.unshift(point)
   }
@@ -125,6 +125,8 @@ export class RestorePoints {
     return new CreatorRecord(this.#core, {
       file: (creatorId) => join(dirname(this.#projects.folder(creatorId).config), files[kind]),
       normalize: storedPoints,
+      compact: true,
+      largest: LARGEST_FILE,
       unreadable: texts.unreadable,
       creatorChanged: texts.creatorChanged,
     })

@@ -16,7 +16,9 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../editing.ts'
 import { type ItemKey, isAsset, type LayoutItem, layoutItem, sponsorFields, withItemFields } from '../layout-items.ts'
+import type { ProjectLayout } from '../layout-record.ts'
 import {
+  type ItemColours,
   normalizeOverlayBorder,
   type OverlayBorder,
   type OverlayFont,
@@ -64,10 +66,12 @@ function wordsFor(edits: Partial<ItemSettings>): string | undefined {
   return name === 'fontPreset' || name in paints ? texts.look : undefined
 }
 
-/** A color of the item's own; off, it follows the project. */
-function createOwnColourField(label: string): SettingsField<string> {
+/** A color of the item's own, which begins with what it has on stream; off, it follows the project. */
+function createOwnColourField(label: string, shown: () => string): SettingsField<string> {
   const colour = createColourField(`${label} color`)
   const own = createSwitch(`Own ${label} color`, draw)
+  // Before anybody reads the field.
+  own.input.addEventListener('input', () => own.input.checked && colour.write(shown()))
   function draw(): void {
     show(colour.root, own.input.checked)
   }
@@ -151,10 +155,17 @@ const matching = {
   canceled: 'Color match canceled or unavailable. Existing colors were kept.',
 } as const
 
-/** Place, border, typeface and colors of one item in the open layout, for whatever page shows it. */
-export function createItemForm(editing: Editing): ItemForm {
+/**
+ * Place, border, typeface and colors of one item in the open layout, for whatever page shows it. `shownColours` says what
+ * the item wears as long as it has no colors of its own.
+ */
+export function createItemForm(
+  editing: Editing,
+  shownColours: (layout: ProjectLayout, accentColor: string, id?: string) => ItemColours,
+): ItemForm {
   let key: ItemKey | undefined
   const item = () => layoutItem(editing.config, key)
+  const shownOf = (paint: Paint) => () => shownColours(editing.layout, editing.config.accentColor, item()?.id)[paint]
   const percent = (label: string) => createNumberField(label, { least: 0, most: 100, step: 'any' })
   const fields = {
     xPercent: percent('From left %'),
@@ -173,9 +184,9 @@ export function createItemForm(editing: Editing): ItemForm {
       'Font',
       Object.entries(overlayFontOptions).map(([value, { label }]) => ({ value: value as OverlayFont, label })),
     ),
-    textColor: createOwnColourField('text'),
-    panelColor: createOwnColourField('panel'),
-    accentColor: createOwnColourField('accent'),
+    textColor: createOwnColourField('text', shownOf('textColor')),
+    panelColor: createOwnColourField('panel', shownOf('panelColor')),
+    accentColor: createOwnColourField('accent', shownOf('accentColor')),
   }
 
   function change(edits: Partial<ItemSettings>, words?: string, gesture?: object): void {

@@ -17,6 +17,7 @@ import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
 import { chooseMedia, createItemForm } from '../../overlay-projects/window/index.ts'
+import { shownColours } from '../../overlay-widgets/shown-colours.ts'
 import { mediaNote, mediaRoles } from '../media-uses.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
 import { createProjectStatus } from './project-status.ts'
@@ -79,7 +80,7 @@ export function createMediaPage(
     })
     return { format, ...place }
   })
-  const form = createItemForm(editing)
+  const form = createItemForm(editing, shownColours)
   const formTitle = element('p', { class: 'caption' })
   const sponsors = element(
     'div',

@@ -47,6 +47,9 @@ export interface ProjectEditor {
   unseen(id: OverlayStudioWidgetId): Unseen | undefined
 }
 
+const ARRANGE = 'Drag its outline or resize its corner. Existing positions are preserved.'
+const SAMPLE_SCORES = ' This is a private sample. Enable Show top 5 in Community Points to show real scores.'
+
 /** The page on which the creator lays out what viewers see. */
 export function mountProjectEditor(
   { tools, panel, headline, place, chooseMedia }: Studio,
@@ -90,7 +93,11 @@ export function mountProjectEditor(
     // The editor, which opens on it, shows the open format.
     const formats = stay ? seen : [project.canvasFormat, ...seen]
     editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(project, id, formats)))
-    if (!stay) openWidget(id)
+    if (stay) return true
+    openWidget(id)
+    navigation.focusFoundControl('#overlayDesignCanvas')
+    const name = widgets.nameOf(id, switches.list)
+    frame.announce(`${name} selected. ${ARRANGE}${id === 'monthly' ? SAMPLE_SCORES : ''}`)
     return true
   }
 

@@ -4,6 +4,7 @@ import { overlayPlacementAdvice } from '../../overlay-projects/overlay-starters.
 import { createItemForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { shownColours } from '../../overlay-widgets/shown-colours.ts'
 import { communityMembers } from '../../stream-panels/stream-panels.ts'
 import { shownInNote } from '../shown-in.ts'
 import { addItem, removeItem } from './add-item.ts'
@@ -16,7 +17,7 @@ import { selectedName, widgetName } from './selected-name.ts'
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
   const { editing, widgets, switches, selection, shell } = editor
-  const form = createItemForm(editing)
+  const form = createItemForm(editing, shownColours)
   const box = createBoxForm(editor, view)
   const arrange = createArrangeButtons(editor, view)
   const name = element('h3', { id: 'overlaySelectedAssetName' })

@@ -1,5 +1,6 @@
 /** What takes text, and Escape with it. */
-const TYPING = 'input:not([type=range], [type=checkbox], [type=color]), textarea, select, [contenteditable]'
+const TYPING =
+  'input:not([type=range], [type=checkbox], [type=radio], [type=color]), textarea, select, [contenteditable]'
 
 export interface EscapeOptions {
   /** The editor's page is on screen. */

@@ -1,7 +1,7 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
-import { hidesWidget, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { hidesWidget, isRemovedMedia, withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
@@ -247,9 +247,13 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
       : []),
     ...missing.map(({ id, name, mediaType }): LibraryCard => {
       const key = `asset:${id}` as const
+      const wasThere = isRemovedMedia(editing.config, id, canvasFormat)
+      const meta = wasThere ? `Media · removed from ${format}` : `Media · not in ${format} yet`
       return {
-        ...{ id: `asset-${id}`, view: 'media', name, meta: `Media · removed from ${format}`, badges, what },
-        sentence: 'Put this saved picture or clip back in your scene.',
+        ...{ id: `asset-${id}`, view: 'media', name, meta, badges, what },
+        sentence: wasThere
+          ? 'Put this saved picture or clip back in your scene.'
+          : 'Put this saved picture or clip in your scene, too.',
         preview: mediaPreview(shell.settings.overlayOrigin + studioAssetAddress(id), mediaType),
         action: ADD,
         run() {

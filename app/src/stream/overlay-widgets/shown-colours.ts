@@ -1,0 +1,24 @@
+import type { OverlayStudioTheme, ProjectLayout } from '../overlay-projects/layout-record.ts'
+import type { ItemColours } from '../overlay-projects/overlay-item-style.ts'
+import { designColours } from '../stream-design/apply-stream-design.ts'
+import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
+
+/** Words and ground of each theme, as `overlay/project-look.css` paints them. */
+export const themeColours: Readonly<Record<OverlayStudioTheme, { text: string; ground: string }>> = {
+  'brand-match': { text: '#ffffff', ground: '#201d2b' },
+  'qiv-purple': { text: '#ffffff', ground: '#130b26' },
+  'clean-dark': { text: '#c6ccd9', ground: '#0d0e12' },
+  neon: { text: '#e9f6ff', ground: '#040612' },
+  glass: { text: '#ffffff', ground: '#150f20' },
+  'bold-broadcast': { text: '#ffffff', ground: '#08080c' },
+  'soft-gradient': { text: '#ffffff', ground: '#251b3d' },
+}
+
+/** What an item wears as long as it has no colors of its own, which begin with these. */
+export function shownColours(layout: ProjectLayout, accentColor: string, id = ''): ItemColours {
+  const own = id === 'goal' || id === 'charity' ? normalizeStreamDesign(layout[`${id}Design`]) : undefined
+  const design = own ?? normalizeStreamDesign(layout.design)
+  const { text, ground } = themeColours[layout.theme]
+  if (!design || design.parts === 'frames') return { textColor: text, panelColor: ground, accentColor }
+  return designColours(design)
+}
