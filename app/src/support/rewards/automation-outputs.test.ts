@@ -52,7 +52,9 @@ test('what came too late is skipped, what broke off has failed, and a lost answe
   await late.consumer.poll()
   expect([late.transport.play.mock.calls.length, late.transport.acknowledge.mock.calls[0]![2]]).toEqual([0, 'skipped'])
   const broken = open()
-  broken.transport.play.mockRejectedValue(new Error('No sound.'))
+  broken.transport.play.mockImplementation(() => {
+    throw new Error('No sound.')
+  })
   broken.transport.acknowledge.mockRejectedValueOnce(new Error('offline'))
   expect([await broken.consumer.poll(), await broken.consumer.poll()]).toEqual(['unconfirmed', 'idle'])
   expect(broken.transport.acknowledge.mock.calls.map(([, , result]) => result)).toEqual(['failed'])

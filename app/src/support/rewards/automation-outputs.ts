@@ -83,6 +83,10 @@ export class AutomationOutputConsumer {
   async #play(context: string, output: AutomationOutput): Promise<PlaybackResult> {
     const allowed = () => this.#transport.context() === context && output.expiresAt > this.#now()
     if (!allowed()) return 'skipped'
-    return this.#transport.play(output, allowed).catch(() => 'failed')
+    try {
+      return await this.#transport.play(output, allowed)
+    } catch {
+      return 'failed'
+    }
   }
 }

@@ -6,6 +6,7 @@ import {
   automaticAnswerBlockReason,
   autonomousAnswerNeedsApproval,
   autonomousQuestionTopic,
+  isNoAnswer,
   type PreparedAnswer,
 } from './answer-rules.ts'
 
@@ -54,6 +55,13 @@ test.each([
 ])('“%s” is for the creator alone: %s', (question, waits) =>
   expect(autonomousAnswerNeedsApproval(question)).toBe(waits),
 )
+
+test.each([
+  ['I don’t know that yet.', true],
+  ['I cannot confirm that. The creator should answer this one!', true],
+  ['I’m not sure, but mostly at eight.', false],
+  ['On Fridays at eight. I’m not sure about Sundays.', false],
+])('“%s” is no answer at all: %s', (response, isNone) => expect(isNoAnswer({ answered: false, response })).toBe(isNone))
 
 test.each([
   ['when is the next goal stream', 'schedule'],

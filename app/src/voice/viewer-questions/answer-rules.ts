@@ -23,9 +23,10 @@ const uncertain = anyOf(
 
 const spoken = (words: string) => words.toLowerCase().replace(/\s+/g, ' ')
 
-/** Whether these words only say that nobody knows. */
+/** Whether these words only say that nobody knows. "I'm not sure, but mostly at eight" says more. */
 export function isNoAnswer({ answered, response }: Pick<HelpAnswer, 'answered' | 'response'>): boolean {
-  return answered !== true && uncertain.test(spoken(response))
+  const parts = spoken(response).split(/[.!?,;:–—]|\bbut\b/)
+  return answered !== true && parts.every((part) => !part.trim() || uncertain.test(part))
 }
 
 /** Whether question or answer touch what only the creator should speak of, or the answer doubts itself. */

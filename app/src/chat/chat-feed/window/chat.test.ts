@@ -337,6 +337,18 @@ test('a flagged line from TikTok says who can moderate it there', async () => {
   expect(bridge.moderationAction).not.toHaveBeenCalled()
 })
 
+test('the assistant answers with the name and voice that came with the answer, or else with its own', async () => {
+  const { chat, push, rows, speech } = openFakeChat()
+  push({ tavrinName: 'Wisto' })
+  const profile = { voiceRate: 1.3 } as TavrinChatMessage['profile']
+  chat.tavrinReply('Hello!', { from: { tavrinName: 'Rex', profile } })
+  vi.advanceTimersByTime(1000)
+  chat.tavrinReply('Bye!')
+  vi.advanceTimersByTime(1000)
+  expect(rows().map((row) => row.querySelector('bdi')!.textContent)).toEqual(['Wisto', 'Rex'])
+  expect(speech.queueTavrinSpeech.mock.calls[0]![1]).toBe(profile)
+})
+
 test('a TikTok viewer’s channel opens from their line', async () => {
   const { say, rows, bridge } = openFakeChat()
   const viewer = { authorName: 'neon.nina', authorHandle: 'neon.nina', authorDisplayName: 'Nina 🌟' }

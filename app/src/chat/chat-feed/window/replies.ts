@@ -15,12 +15,18 @@ export interface ReplyOptions {
   tiktok(): TikTokChat | undefined
 }
 
+/** The assistant's name and voice, as they came with an answer. */
+export interface Answerer {
+  tavrinName?: string
+  profile?: TavrinChatMessage['profile']
+}
+
 export interface Replies {
   /**
    * The assistant says something in the chat's list and aloud; `quiet`: in the list alone. What is `about` a viewer's
-   * message isn't said any more once a platform has removed that.
+   * message isn't said any more once a platform has removed that. `from`: who answers, where the answer says so.
    */
-  tavrinReply(text: string, how?: { quiet?: boolean; about?: TavrinChatMessage }): void
+  tavrinReply(text: string, how?: { quiet?: boolean; about?: TavrinChatMessage; from?: Answerer | undefined }): void
   /** Posts an answer beneath a viewer's question, once. */
   postReply(question: ViewerQuestion, text: string): Promise<Delivery>
 }
@@ -28,15 +34,15 @@ export interface Replies {
 /** What is said in answer: to the creator in the window, and to viewers in their chat. */
 export function createReplies({ status, showReply, sendChatResponse, broadcast, tiktok }: ReplyOptions): Replies {
   return {
-    tavrinReply(text, { quiet, about } = {}) {
+    tavrinReply(text, { quiet, about, from } = {}) {
       const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
       const reply = madeLine({
         id: `voice:${Date.now()}`,
         platform: 'tiktok',
-        authorName: tavrinName || 'Tavrin',
+        authorName: from?.tavrinName || tavrinName || 'Tavrin',
         message: text,
         ...(quiet && { catchUp: true }),
-        profile: tavrinProfile,
+        profile: from?.profile ?? tavrinProfile,
       })
       showReply(reply, about)
     },

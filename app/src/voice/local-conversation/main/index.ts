@@ -1,9 +1,10 @@
 import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
+import { unlessAborted } from '../../../base/core/wait.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import { localConversationBridge } from '../bridge.ts'
 import type { LocalConversationReply } from '../conversation-reply.ts'
-import { LocalConversation } from './local-conversation.ts'
+import { LocalConversation, STOPPED } from './local-conversation.ts'
 
 const LONGEST_QUESTION = 900
 const LONGEST_TURN = 4000
@@ -16,6 +17,13 @@ const CREATOR_CHANGED = 'Creator changed. Start a new conversation.'
 export function startLocalConversation(core: Core, reports: Pick<StreamReportsHost, 'streams'>): void {
   const { bridge, account, quit, api } = core
   const conversation = new LocalConversation()
+  let asking = new AbortController()
+
+  function reset(): void {
+    asking.abort(new Error(STOPPED))
+    asking = new AbortController()
+    conversation.reset()
+  }
 
   /** How the stream stands when a turn begins. */
   async function facts(): Promise<string> {
@@ -38,15 +46,18 @@ export function startLocalConversation(core: Core, reports: Pick<StreamReportsHo
 
   async function turn(said: string): Promise<LocalConversationReply> {
     const scope = account.scopeOf(account.creatorId, NOT_CONNECTED)
+    const { signal } = asking
     const check = () => {
+      signal.throwIfAborted()
       if (scope.current()) return
-      conversation.reset()
+      reset()
       throw new Error(CREATOR_CHANGED)
     }
     const known = await facts()
     check()
     const question = text(said, LONGEST_QUESTION)
-    const help = confirmed(await api('help', { question, audience: 'private' }, { limit: HELP_LIMIT }))
+    const asked = api('help', { question, audience: 'private' }, { limit: HELP_LIMIT })
+    const help = confirmed(await unlessAborted(signal, asked))
     check()
     if (help.answered === true && typeof help.response === 'string') return { response: help.response }
     const style = core.status.status().tavrinProfile.personality ?? ''
@@ -60,6 +71,6 @@ export function startLocalConversation(core: Core, reports: Pick<StreamReportsHo
     conversation.result(text(outcome, LONGEST_TURN)),
   )
   bridge.handle(localConversationBridge.conversationStatus, () => conversation.status())
-  bridge.handle(localConversationBridge.conversationReset, () => conversation.reset())
-  quit.onQuit('local conversation', () => conversation.reset())
+  bridge.handle(localConversationBridge.conversationReset, reset)
+  quit.onQuit('local conversation', reset)
 }

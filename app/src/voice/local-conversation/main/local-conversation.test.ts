@@ -1,4 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { wait } from '../../../base/core/wait.ts'
+import { localConversationBridge } from '../bridge.ts'
+import { startLocalConversation } from './index.ts'
 import { CONVERSATION_MODEL, LocalConversation, type Transport } from './local-conversation.ts'
 
 const reply = (more: object = {}) => ({ response: 'Sure.', action: 'none', platform: '', eventType: '', ...more })
@@ -50,6 +54,22 @@ test('a reset ends the turn under way, also when the model answers after all', a
   conversation.reset()
   late.resolve(answered(reply({ action: 'test_alert', platform: 'kick', eventType: 'gift' })))
   await stopped
+})
+
+test('a reset ends also a question whose help is still being asked', async () => {
+  const late = Promise.withResolvers<object>()
+  const model = vi.fn()
+  vi.stubGlobal('fetch', model)
+  const core = await createFakeCore({ saved: { creatorId: 'ada' }, service: () => late.promise })
+  startLocalConversation(core, { streams: async () => [] })
+  const stopped = expect(core.ask(localConversationBridge.conversationTurn, 'Hello?')).rejects.toThrow('stopped')
+  await wait(0)
+  await core.ask(localConversationBridge.conversationReset)
+  await stopped
+  late.resolve({ answered: false, response: '' })
+  await wait(0)
+  expect(model).not.toHaveBeenCalled()
+  vi.unstubAllGlobals()
 })
 
 test.each([

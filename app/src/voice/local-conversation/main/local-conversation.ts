@@ -10,7 +10,7 @@ const LONGEST_TURN = 120_000
 const LONGEST_CHECK = 5000
 
 const BUSY = 'Please wait for the answer to your last message.'
-const STOPPED = 'The conversation was stopped.'
+export const STOPPED = 'The conversation was stopped.'
 const NOT_RUNNING = 'The local model did not answer. Standard Tavrin features remain available.'
 const NOT_READY = `No local model is ready. Start your model server and install ${CONVERSATION_MODEL}, then check again.`
 const READY = `Your local model ${CONVERSATION_MODEL} is ready.`

@@ -69,6 +69,7 @@ export function createConversationCard({
   })
   const words = element('input', { type: 'text', maxLength: LONGEST_TEXT, autocomplete: 'off' })
   const send = createButton('Send', 'secondary', () => {}, { type: 'submit' })
+  const waiting = element('p', { class: 'help', role: 'status', text: 'Your Tavrin is thinking…' })
   const form = element('form', { class: 'conversationForm' }, createField('Ask a question in writing', words), send)
   form.addEventListener('submit', (event) => {
     event.preventDefault()
@@ -113,7 +114,8 @@ export function createConversationCard({
     for (const control of [start, words, send]) setFlag(control, 'disabled', !usable)
     setAttribute(start, 'title', wishes.conversationEnabled ? '' : 'Turn on conversation testing above first.')
     show(start, mode !== 'conversation')
-    show(end, mode === 'conversation')
+    show(end, mode === 'conversation' || talk.busy)
+    show(waiting, talk.busy)
   }
 
   clear()
@@ -131,6 +133,7 @@ export function createConversationCard({
       model.root,
       element('div', { class: 'actions' }, start, end),
       lines,
+      waiting,
       form,
     ),
     addLine,

@@ -34,6 +34,7 @@ export function mountLocalConversation(
   })
   const card = createConversationCard({ status, microphone, bridge, talk })
   microphone.changed.add(card.update)
+  talk.changed.add(card.update)
   microphone.closed.add(() => talk.end(true))
   frame.place(card.root, { panel: listeningPage.panel, routes: [listeningPage.route], order: 110 })
   navigation.onRoute((route) => {

@@ -110,6 +110,19 @@ test('an answer that comes after the end is neither shown nor said', async () =>
   expect([speech.pauseSpeech.mock.calls, said(), lines()]).toEqual([[], [], []])
 })
 
+test('the card says that it waits for an answer, and the talk can be ended then', async () => {
+  const { bridge, type } = open()
+  const late = Promise.withResolvers<LocalConversationReply>()
+  bridge.conversationTurn.mockReturnValue(late.promise)
+  const waits = () => !document.querySelector<HTMLElement>('[role=status].help')!.hidden
+  const end = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'End conversation')!
+  expect([waits(), end.hidden]).toEqual([false, true])
+  await type('How many watch?')
+  expect([waits(), end.hidden]).toEqual([true, false])
+  end.click()
+  expect([waits(), end.hidden, bridge.conversationReset.mock.calls.length]).toEqual([false, true, 1])
+})
+
 test('a question that is sent before the last answer came stays in its field', async () => {
   const { bridge, type, lines } = open()
   const { promise, resolve } = Promise.withResolvers<LocalConversationReply>()

@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
@@ -27,6 +28,8 @@ export interface LocalTalkOptions {
 
 /** The typed side of the conversation. What a model proposes is done here, and told as it really went. */
 export class LocalTalk {
+  /** An answer is on its way, or no longer. */
+  readonly changed = new Listeners<void>()
   readonly #parts: LocalTalkOptions
   /** Rises with every end, so that later answers are dropped. */
   #revision = 0
@@ -43,7 +46,7 @@ export class LocalTalk {
 
   end(clearLines = false): void {
     this.#revision += 1
-    this.#busy = false
+    this.#wait(false)
     this.#parts.microphone.wish({ conversationRequested: false })
     void this.#parts.bridge.conversationReset().catch(() => {})
     if (clearLines) this.#parts.clear()
@@ -66,7 +69,7 @@ export class LocalTalk {
     const revision = this.#revision
     const { creator } = status
     const isCurrent = () => this.#revision === revision && status.creator === creator
-    this.#busy = true
+    this.#wait(true)
     addLine('You', text)
     try {
       const { response, action } = await bridge.conversationTurn(text)
@@ -80,8 +83,14 @@ export class LocalTalk {
     } catch (error) {
       if (isCurrent()) addLine('Tavrin', friendlyBridgeError(error, NO_ANSWER))
     } finally {
-      if (this.#revision === revision) this.#busy = false
+      if (this.#revision === revision) this.#wait(false)
     }
+  }
+
+  #wait(busy: boolean): void {
+    if (busy === this.#busy) return
+    this.#busy = busy
+    void this.changed.tell()
   }
 
   async #carryOut(action: ConversationProposal): Promise<string> {

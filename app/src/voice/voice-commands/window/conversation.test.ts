@@ -39,7 +39,7 @@ function open() {
   }))
   const sendStudioTest = vi.fn(async () => true)
   const suggestAnswer = vi.fn(async () => {})
-  const answer = vi.fn(async () => 'Your new keyboard.')
+  const answer = vi.fn(async () => ({ response: 'Your new keyboard.' }))
   const end = vi.fn()
   const obsScenes = vi.fn(async () => ({ scenes: ['Gameplay', 'Ending'] }))
   const conversation = new Conversation({
@@ -310,12 +310,12 @@ test('an answer that got lost is no reason to do it twice, and what comes after 
   all.bridge.spinGiveaway.mockRejectedValue(new DOMException('late', 'TimeoutError'))
   await all.say('Wisto, spin the wheel', 'yes')
   expect(all.said.at(-1)).toMatch(/don’t know whether it was done/)
-  const late = Promise.withResolvers<string>()
+  const late = Promise.withResolvers<{ response: string }>()
   all.answer.mockReturnValue(late.promise)
   const before = all.said.length
   const asked = all.say('Wisto, how are you?')
   all.stopListening()
-  late.resolve('Fine.')
+  late.resolve({ response: 'Fine.' })
   await asked
   expect(all.said).toHaveLength(before)
 })
@@ -323,13 +323,13 @@ test('an answer that got lost is no reason to do it twice, and what comes after 
 test('an answer that takes its time keeps nobody from the next sentence, and is said when it comes', async () => {
   vi.useFakeTimers()
   const all = open()
-  const late = Promise.withResolvers<string>()
+  const late = Promise.withResolvers<{ response: string }>()
   all.answer.mockReturnValue(late.promise)
   const asked = all.say('Wisto, how are you?')
   await vi.advanceTimersByTimeAsync(10_000)
   await asked
   expect(all.said).toEqual([])
-  late.resolve('Fine.')
+  late.resolve({ response: 'Fine.' })
   await vi.advanceTimersByTimeAsync(0)
   vi.useRealTimers()
   expect(all.said).toEqual(['Fine.'])

@@ -6,6 +6,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
 import type { Hearer, Microphone } from '../../listening/window/index.ts'
 import { endsConversation } from '../../local-conversation/ends-conversation.ts'
+import type { VoiceCommandReply } from '../bridge.ts'
 import {
   advanceConversation,
   type ConversationAction,
@@ -38,8 +39,8 @@ export interface ConversationOptions {
   /** Takes what is no matter of a conversation. `sentence`: all that was said around the request. */
   actAlone(request: string, sentence: string): Promise<boolean>
   /** The service's words for everything else. */
-  answer(sentence: string): Promise<string>
-  reply(text: string): void
+  answer(sentence: string): Promise<VoiceCommandReply>
+  reply(text: string, from?: VoiceCommandReply): void
   /** Ends listening for a conversation, as the creator asked. */
   end(): void
   say(sentence: string): void
@@ -110,8 +111,8 @@ export class Conversation implements Hearer {
     const isCurrent = microphone.scope()
     if (await this.run(sentence)) return
     const answered = answer(sentence)
-      .catch((error) => friendlyBridgeError(error, NO_ANSWER))
-      .then((words) => void (isCurrent() && words && reply(words)))
+      .catch((error): VoiceCommandReply => ({ response: friendlyBridgeError(error, NO_ANSWER) }))
+      .then((said) => void (isCurrent() && said.response && reply(said.response, said)))
     void this.standing.tell('completing the requested action')
     await Promise.race([answered, wait(PATIENCE)])
   }

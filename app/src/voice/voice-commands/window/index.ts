@@ -10,7 +10,7 @@ import type { streamingSoftwareBridge } from '../../../evening/streaming-softwar
 import { hasAlertSource, type SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
-import type { voiceCommandsBridge } from '../bridge.ts'
+import type { VoiceCommandReply, voiceCommandsBridge } from '../bridge.ts'
 import { type CommandStatus, commandAvailable, tavrinCommands } from '../tavrin-commands.ts'
 import { createCommandGuide } from './command-guide.ts'
 import { Conversation } from './conversation.ts'
@@ -45,9 +45,8 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   const { setup, microphone, say, speech, chat, attention, stream, deck } = parts
   const standing = element('p', { id: 'conversationState', class: 'caption' })
   const tell = (state: string) => setText(standing, `Conversation state: ${state}`)
-  const reply = chat.tavrinReply
+  const reply = (text: string, from?: VoiceCommandReply) => chat.tavrinReply(text, { from })
   const alertLine = createStatusLine()
-  const answer = async (sentence: string) => (await bridge.voiceCommand(sentence)).response
 
   function commandStatus(): CommandStatus | undefined {
     const { current } = status
@@ -70,12 +69,12 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
       hasAlertSource: () => commandStatus()?.alertSource === true,
       guideRoute: GUIDE,
     }),
-    answer,
+    answer: bridge.voiceCommand,
     reply,
     end: parts.end,
     say,
   })
-  const single = createSingleCommand({ status, microphone, conversation, answer, reply, say })
+  const single = createSingleCommand({ status, microphone, conversation, answer: bridge.voiceCommand, reply, say })
   microphone.provideHearer('conversation', conversation)
   conversation.standing.add(tell)
   let { mode } = microphone

@@ -3,6 +3,7 @@ import { createButton, setFlag, setText } from '../../../base/page-tools/window/
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { applyVoiceDialect } from '../../listening/wake-phrases.ts'
 import type { Microphone } from '../../listening/window/index.ts'
+import type { VoiceCommandReply } from '../bridge.ts'
 import type { Conversation } from './conversation.ts'
 
 const NOT_CONNECTED = 'Pair this computer with your creator profile first.'
@@ -13,8 +14,8 @@ export interface SingleCommandOptions {
   status: StatusView
   microphone: Microphone
   conversation: Pick<Conversation, 'run' | 'awaitsAnswer' | 'standing'>
-  answer(sentence: string): Promise<string>
-  reply(text: string): void
+  answer(sentence: string): Promise<VoiceCommandReply>
+  reply(text: string, from?: VoiceCommandReply): void
   say(sentence: string): void
 }
 
@@ -41,10 +42,10 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
       say(conversation.awaitsAnswer() ? ASKED : 'Voice command completed.')
       return
     }
-    const words = await answer(sentence)
+    const said = await answer(sentence)
     if (!isCurrent()) return
     say(`Heard: “${heard}”`)
-    reply(words)
+    reply(said.response, said)
   }
 
   async function begin(): Promise<void> {
