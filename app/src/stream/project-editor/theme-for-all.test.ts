@@ -1,18 +1,20 @@
 import { expect, test } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { projectLayout, withLayoutFields } from '../overlay-projects/project-layout.ts'
+import { canvasFormats } from '../overlay-projects/widget-placement.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
-import { notWornNote, withThemeForAll } from './theme-for-all.ts'
+import { fitsOthers, notWornNote, withThemeForAll } from './theme-for-all.ts'
 
-test('a theme that one scene has can be given to the others, in the open format alone', () => {
+test('a theme that one scene has can be given to the others, in both formats', () => {
   const theme = streamDesignForCollection('aurora')!
   const untouched = normalizeOverlayStudioConfig({})
   const one = { ...untouched, ...withLayoutFields(untouched, 'live', 'landscape', { design: theme }) }
   expect(notWornNote(one, theme)).toBe("Starting Soon, Be Right Back and Ending don't wear Aurora in these colors yet.")
   const all = { ...one, ...withThemeForAll(one, theme) }
   expect(notWornNote(all, theme)).toBe('')
-  expect(projectLayout(all, 'brb', 'landscape').design).toEqual(theme)
-  expect(projectLayout(all, 'brb', 'portrait').design).toBeUndefined()
+  for (const scene of ['live', 'brb'])
+    for (const format of canvasFormats) expect(projectLayout(all, scene, format).design).toEqual(theme)
+  expect([fitsOthers(one, theme), fitsOthers(all, theme)]).toEqual([true, false])
 })
 
 test('an Extra Life theme brings each scene’s own campaign, and names the scenes that have none', () => {

@@ -2,7 +2,7 @@ import { listText } from '../../base/core/counted.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { withFields } from '../overlay-projects/project-layout.ts'
-import type { OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { lacksFundraiser, wornFields } from '../scene-library/worn-design.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { sceneThemeName } from './scene-look.ts'
@@ -45,23 +45,24 @@ export function notWornNote(config: OverlayStudioConfig, theme: StreamDesignSett
     .join(' ')
 }
 
-/** Some of the others can wear the theme. */
-export function fitsOthers(config: OverlayStudioConfig, theme: StreamDesignSettings): boolean {
-  const { bare, without } = bareScenes(config, theme)
-  return bare.length > without.length
+/** A layout can wear the theme, and doesn't yet. */
+function canWear(scene: OverlayStudioScene, format: OverlayStudioCanvasFormat, theme: StreamDesignSettings): boolean {
+  return !wears(scene, format, theme) && !lacksFundraiser(scene.formatLayouts[format], 'project', theme)
 }
 
-/** All projects in the open format with this theme and what comes with it. What else they show stays. */
+/** Some scene can wear the theme that doesn't yet, in one of its formats. */
+export function fitsOthers({ scenes }: OverlayStudioConfig, theme: StreamDesignSettings): boolean {
+  return scenes.some((scene) => canvasFormats.some((format) => canWear(scene, format, theme)))
+}
+
+/** All projects, in both formats, with this theme and what comes with it. What else they show stays. */
 export function withThemeForAll(
-  config: OverlayStudioConfig,
+  { scenes }: OverlayStudioConfig,
   theme: StreamDesignSettings,
 ): Partial<OverlayStudioConfig> {
-  const { scenes, canvasFormat } = config
-  const { bare, without } = bareScenes(config, theme)
-  return {
-    scenes: scenes.map((scene) => {
-      if (!bare.includes(scene) || without.includes(scene)) return scene
-      return withFields(scene, canvasFormat, wornFields(scene.formatLayouts[canvasFormat], 'project', theme))
-    }),
-  }
+  const dressed = (scene: OverlayStudioScene, format: OverlayStudioCanvasFormat) =>
+    canWear(scene, format, theme)
+      ? withFields(scene, format, wornFields(scene.formatLayouts[format], 'project', theme))
+      : scene
+  return { scenes: scenes.map((scene) => canvasFormats.reduce(dressed, scene)) }
 }
