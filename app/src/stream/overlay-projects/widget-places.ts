@@ -34,6 +34,11 @@ export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetI
   return boxAt(id, layout.canvasFormat, findIn(layout, id).home)
 }
 
+/** What a newcomer to a full picture would stand on. */
+export function sharersOfPlace(layout: LayoutWithMedia, id: OverlayStudioWidgetId): readonly OverlayStudioWidgetId[] {
+  return findIn(layout, id).on
+}
+
 /** Every project has the guides from the start. */
 function unplaced(layout: ProjectLayout): OverlayStudioWidgetId[] {
   const shown = [...guides, ...overlayWidgetIds.filter((id) => isSwitchedOn(layout, id))]

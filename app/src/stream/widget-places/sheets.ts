@@ -105,20 +105,20 @@ export const portrait = {
     ticker:           [50,    2.2, 100, 4],
     creator:          [50,    7.4, 82,  6],
     tavrins:          [50,   14.5, 96,  8],
-    subathon:         [24.5, 24.5, 45, 12],
-    charity:          [75.5, 28,   47, 19],
+    subathon:         [25,   24.5, 44, 12],
+    charity:          [75.2, 28,   46, 19],
     sponsor:          [46,   45,   72, 15],
-    goal:             [19,   60.5, 34, 15],
-    monthly:          [81,   60.5, 34, 15],
-    chat:             [28,   74,   52, 30, 12],
-    events:           [76.5, 74,   43, 14, 12],
+    goal:             [19.5, 60.5, 33, 15],
+    monthly:          [80.5, 60.5, 33, 15],
+    chat:             [27.8, 74,   50, 30, 12],
+    events:           [75.8, 74,   43, 14, 12],
     'donor-scroller': [50,   35,   88,  5],
     watermark:        [50,   52,   64,  5],
   },
   passes: {
-    poll:             [24.5, 28,   45, 19],
-    queue:            [23,   28,   42, 19],
-    countdown:        [75.5, 24.5, 45,  8],
+    poll:             [25,   28,   44, 19],
+    queue:            [25,   28,   42, 19],
+    countdown:        [75,   24.5, 44,  8],
   },
   covers: {
     alert:            [50,   23,   88, 20],
@@ -126,7 +126,7 @@ export const portrait = {
     entry:            [50,   72.5, 88,  9],
     credits:          [50,   50,   90, 80],
   },
-  spare: [[75.5, 27, 45, 19], [24.5, 27, 45, 19], [76.5, 74, 43, 12], [24.5, 74, 45, 12]],
+  spare: [[75, 28, 44, 19], [25, 28, 44, 19], [75.8, 74, 43, 12], [27.8, 74, 50, 12]],
 } as const satisfies Sheet
 
 /** Between games, the creator's words are all that there is to see, and beneath them how long it takes. */

@@ -7,6 +7,7 @@ import type { EditorTools } from './editor-tools.ts'
 import { removePiece } from './kit-deeds.ts'
 import { addEffect, removeEffect } from './scene-effects.ts'
 import type { SelectionKey } from './selection.ts'
+import { sharedPlaceNote } from './shared-place.ts'
 
 const texts = {
   added: 'Item added to this project · saving automatically…',
@@ -16,7 +17,7 @@ const texts = {
   removed: 'Removed from this project format. Saved files and widget settings are kept. Use Undo to restore it.',
 } as const
 
-type Tools = Pick<EditorTools, 'editing' | 'selection'>
+type Tools = Pick<EditorTools, 'editing' | 'selection' | 'widgets' | 'switches'>
 
 function wordsFor(layout: ProjectLayout, id: OverlayStudioWidgetId): string {
   if (id === 'donor-scroller') return texts.donors
@@ -28,14 +29,15 @@ function wordsFor(layout: ProjectLayout, id: OverlayStudioWidgetId): string {
 }
 
 /** Puts a widget, a picture, a video or an effect of the theme on the open canvas, unless it is there. */
-export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey): void {
+export function placeItem(tools: Omit<Tools, 'selection'>, key: SelectionKey): void {
+  const { editing } = tools
   const id = widgetOf(key)
   if (key.startsWith('effect:')) addEffect({ editing }, key)
   else if (!id) {
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {
-    const words = wordsFor(editing.layout, id)
+    const words = wordsFor(editing.layout, id) + sharedPlaceNote(tools, editing.layout, id)
     editing.change((layout) => withWidgetShown(layout, id, true), words)
   }
 }
@@ -46,7 +48,7 @@ export function addItem(tools: Tools, key: SelectionKey): void {
 }
 
 /** Takes it off the open canvas. It comes back as it was. */
-export function removeItem({ editing, selection }: Tools, key: SelectionKey): void {
+export function removeItem({ editing, selection }: Pick<Tools, 'editing' | 'selection'>, key: SelectionKey): void {
   const id = widgetOf(key)
   if (key.startsWith('kit:')) removePiece({ editing, selection }, key)
   else if (key.startsWith('effect:')) removeEffect({ editing }, key)

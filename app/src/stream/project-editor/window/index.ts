@@ -14,6 +14,7 @@ import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
+import { sharedPlaceNote } from './shared-place.ts'
 import { createWidgetPlace, type Unseen, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection, Unseen }
@@ -118,8 +119,9 @@ export function mountProjectEditor(
         mend() {
           const put = (project: OverlayStudioScene) =>
             addWidgetToOverlayFormats(project, id, onStream.formatsOf(project))
+          const shares = sharedPlaceNote(tools, layout, id)
           editing.changeAll((config) => withProject(config, put(projectOf(config, layout.id))))
-          return `Placed on “${projectTitle(layout)}”.`
+          return `Placed on “${projectTitle(layout)}”.${shares}`
         },
       }
     }
