@@ -42,11 +42,10 @@ test('support makes the timer longer on stream, and a restart keeps its time unt
   await app.openPage('subathon-settings')
   await app.window.getByRole('switch', { name: 'Subscriptions' }).first().check()
   const seconds = app.window.getByLabel('Subscriptions: seconds').first()
-  await seconds.fill('')
-  await seconds.pressSequentially('600,5')
-  expect(await seconds.inputValue()).toBe('600.5')
+  await seconds.fill('600,5')
   await press('Save timer settings')
   await app.window.getByText('Timer settings saved.').waitFor()
+  expect(await seconds.inputValue()).toBe('600.5')
   const [shared, separate] = await Promise.all(
     ['/browser/alerts-giveaways/live?format=landscape', '/browser/subathon'].map(openSource),
   )

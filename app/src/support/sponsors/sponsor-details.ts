@@ -2,6 +2,7 @@ import { counted } from '../../base/core/counted.ts'
 import { localDay } from '../../base/core/local-day.ts'
 import { readMoney } from '../../base/core/money-text.ts'
 import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
+import { readNumber } from '../../base/core/written-number.ts'
 import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { SponsorBanner } from './sponsor-banner.ts'
 
@@ -174,10 +175,8 @@ export function sponsorGoalAmount({ unit, currency }: Amounts, value: number): s
 
 /** What somebody typed, in cents or orders; nothing when no goal can have that amount. */
 export function parseSponsorGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, typed: string): number | undefined {
-  const words = typed.trim()
-  const possible = (amount: number) => (amount <= LARGEST_GOAL ? amount : undefined)
-  if (unit === 'orders') return /^\d{1,9}$/.test(words) ? possible(Number(words)) : undefined
-  return possible(Math.round(readMoney(words) * 100))
+  const amount = unit === 'orders' ? readNumber(typed) : Math.round(readMoney(typed) * 100)
+  return Number.isInteger(amount) && amount >= 0 && amount <= LARGEST_GOAL ? amount : undefined
 }
 
 /** What to say when nothing can be made of what was typed. */

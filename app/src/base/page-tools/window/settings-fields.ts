@@ -1,4 +1,5 @@
 import { readMoney } from '../../core/money-text.ts'
+import { readNumber, writeNumber } from '../../core/written-number.ts'
 import { element, type Properties, setFlag, setText, setValue } from './dom.ts'
 import { type Choice, createButton, createField, createSegments, createSelect, createSwitch } from './pieces.ts'
 
@@ -125,41 +126,44 @@ export interface NumberFieldOptions extends FieldOptions {
   least: number
   most: number
   /** Whole numbers when left out. */
-  step?: number | 'any'
+  step?: 1 | 'any'
   /** The sentence for a number that is none, or out of bounds. */
   fault?: string
   /** Such a number is no fault: whoever saves it brings it within the bounds. */
   lenient?: boolean
 }
 
-/** "0,5" is a half: the browser would leave the comma out, and take it for 5. */
-function takeComma(event: InputEvent): void {
-  if (event.data !== ',') return
-  event.preventDefault()
-  // Nothing else writes where the cursor stands in a number.
-  document.execCommand('insertText', false, '.')
-}
-
 export function createNumberField(label: string, options: NumberFieldOptions): SettingsField<number> {
   const { id, least, most, step = 1, help } = options
   const kind = step === 1 ? 'whole number' : 'number'
   const { fault = `${label}: choose a ${kind} from ${least} to ${most}.` } = options
+  // A browser's own field for numbers takes "1.000" for 1, and "12,5" for 125.
   const input = element('input', {
     ...named(id),
-    type: 'number',
-    min: String(least),
-    max: String(most),
-    step: String(step),
-    required: true,
+    type: 'text',
+    inputMode: step === 1 ? 'numeric' : 'decimal',
+    autocomplete: 'off',
   })
-  if (step === 'any') input.addEventListener('beforeinput', takeComma)
+  const thousands = step === 1 || most >= 1000
+  const field = writtenField(label, input, {
+    help,
+    read: (text) => readNumber(text, thousands),
+    write: (value) => writeNumber(value, thousands),
+  })
+  input.addEventListener('keydown', (event) => {
+    const change = { ArrowUp: 1, ArrowDown: -1 }[event.key]
+    if (!change) return
+    event.preventDefault()
+    const next = Number(((field.read() || 0) + change).toFixed(3))
+    enter(field, Math.min(most, Math.max(least, next)))
+  })
   return {
-    root: createField(label, input, help),
-    control: input,
-    read: () => (input.value === '' ? Number.NaN : Number(input.value)),
-    write: (value) => setValue(input, Number.isNaN(value) ? '' : String(value)),
-    enable: (enabled) => setFlag(input, 'disabled', !enabled),
-    fault: () => (options.lenient || (input.value !== '' && input.checkValidity()) ? undefined : fault),
+    ...field,
+    fault() {
+      const value = field.read()
+      const fits = value >= least && value <= most && (step === 'any' || Number.isInteger(value))
+      return options.lenient || fits ? undefined : fault
+    },
   }
 }
 
@@ -231,9 +235,10 @@ export function createMoneyField(
     least,
     most,
     fault = `${label}: choose a number from ${least} to ${most}.`,
-  }: Pick<NumberFieldOptions, 'least' | 'most' | 'fault'>,
+    placeholder = '',
+  }: Pick<NumberFieldOptions, 'least' | 'most' | 'fault'> & { placeholder?: string },
 ): SettingsField<number> {
-  const input = element('input', { type: 'text', inputMode: 'decimal', autocomplete: 'off' })
+  const input = element('input', { type: 'text', inputMode: 'decimal', autocomplete: 'off', placeholder })
   const field = writtenField(label, input, {
     read: readMoney,
     write: (sum) => (Number.isNaN(sum) ? '' : sum.toFixed(Number.isInteger(sum) ? 0 : 2)),

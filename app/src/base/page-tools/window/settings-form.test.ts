@@ -162,6 +162,21 @@ test('rows are added and removed within their bounds, and saved with the rest', 
   expect(save).toHaveBeenLastCalledWith(expect.anything(), 'ann', { steps: [{ name: 'Done' }] })
 })
 
+test('a number is read as people write it, and the arrow keys change it by one', () => {
+  const field = createNumberField('Target', { least: 1, most: 1500 })
+  const control = field.control as HTMLInputElement
+  const changed = vi.fn()
+  field.root.addEventListener('change', changed)
+  control.value = '1.000'
+  expect([field.read(), field.fault?.()]).toEqual([1000, undefined])
+  control.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }))
+  expect([control.value, changed.mock.calls.length]).toEqual(['1001', 1])
+  for (const wrong of ['12,5', '2.000', '', 'ten']) {
+    control.value = wrong
+    expect(field.fault?.()).toBe('Target: choose a whole number from 1 to 1500.')
+  }
+})
+
 test.each([
   ['12,50', 12.5],
   ['12.5', 12.5],

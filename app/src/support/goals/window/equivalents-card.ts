@@ -3,10 +3,10 @@ import {
   createButton,
   createCard,
   createField,
+  createMoneyField,
   createNumberField,
   createSelect,
   createStatusLine,
-  createTextField,
   createToggleField,
   element,
   enter,
@@ -79,14 +79,14 @@ export function createEquivalentsCard(desk: SubscriptionDesk): HTMLElement {
     equivalentSources.map((source) => ({ value: source.kind, label: sourceName(source) })),
     () => {},
   )
-  const price = (label: string) => createTextField(label, { inputMode: 'decimal', placeholder: '4.99' })
+  const price = (label: string) => createMoneyField(label, { least: 0.01, most: 999_999.99, placeholder: '4.99' })
   const subPrice = price('Price of a sub')
   const packagePrice = price('Price of a package')
   const packageUnits = createNumberField('Units in the package', { least: 1, most: 100_000_000 })
   const calculate = createButton('Calculate rate', 'secondary', () => {
     const { source, rate } = rows.find(({ source: { kind } }) => kind === platform.value)!
     try {
-      const units = calculateEquivalentUnits(subPrice.read(), packagePrice.read(), packageUnits.read())
+      const units = calculateEquivalentUnits(String(subPrice.read()), String(packagePrice.read()), packageUnits.read())
       enter(rate, units)
       const found = `${units} ${source.unit} per sub equivalent.`
       line.say(`${found} Review, select Count, then save; nothing was enabled automatically.`, 'waiting')
