@@ -1,6 +1,9 @@
-type Keys = Record<'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey', boolean> & { key: string }
+import { pressedLetter } from '../core/pressed-letter.ts'
+
+type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
 
 /** Ctrl+K or ⌘K, which opens the search wherever the keyboard's focus is. */
-export function isSearchShortcut({ key, ctrlKey, metaKey, altKey, shiftKey }: Keys): boolean {
-  return key.toLowerCase() === 'k' && (ctrlKey || metaKey) && !altKey && !shiftKey
+export function isSearchShortcut(event: Keys): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey } = event
+  return pressedLetter(event) === 'k' && (ctrlKey || metaKey) && !altKey && !shiftKey
 }

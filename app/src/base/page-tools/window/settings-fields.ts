@@ -152,7 +152,7 @@ export function createNumberField(label: string, options: NumberFieldOptions): S
   })
   input.addEventListener('keydown', (event) => {
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key]
-    if (!change) return
+    if (!change || event.isComposing) return
     event.preventDefault()
     const next = Number(((field.read() || 0) + change).toFixed(3))
     enter(field, Math.min(most, Math.max(least, next)))

@@ -130,6 +130,12 @@ test('live times are sent only when they can be right', async () => {
     endedAt: new Date('2026-10-08T21:00').toISOString(),
   })
   expect(page()).toContain('Live times saved.')
+  // "21:" has no value, and would clear the end that is saved.
+  type('Live until', '')
+  Object.defineProperty(field('Live until').validity, 'badInput', { value: true, configurable: true })
+  await press('Save live times')
+  expect(setStreamLiveTimes).toHaveBeenCalledOnce()
+  Reflect.deleteProperty(field('Live until').validity, 'badInput')
   setStreamLiveTimes.mockRejectedValue(new TypeError('x is not a function'))
   type('Live from', '2026-10-08T20:00')
   await press('Save live times')

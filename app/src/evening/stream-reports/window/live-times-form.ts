@@ -77,7 +77,8 @@ export function createLiveTimesForm({ bridge, scope, book }: RecapTools): LiveTi
   }
 
   function saveFields(): void {
-    if (!start.value || (end.value && end.value < start.value)) {
+    // A time that is only half typed has no value, either.
+    if (!start.value || end.validity.badInput || (end.value && end.value < start.value)) {
       line.say('Enter valid live times with the end after the start.', 'bad')
       return
     }

@@ -63,8 +63,8 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
     }
   }
 
-  label.addEventListener('keydown', ({ key }) => {
-    if (key === 'Enter') void mark()
+  label.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Enter' && !isComposing) void mark()
   })
   const card = createCard(
     { title: 'Mark a moment', findBy: 'marker, highlight' },

@@ -68,8 +68,8 @@ function createLabel({ bridge, book, scope }: RecapTools, recapId: string, momen
     setText(save, 'Save label')
     show(save, true)
   })
-  field.addEventListener('keydown', ({ key }) => {
-    if (key === 'Enter' && !save.hidden) save.click()
+  field.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Enter' && !isComposing && !save.hidden) save.click()
   })
 
   async function rename(): Promise<void> {

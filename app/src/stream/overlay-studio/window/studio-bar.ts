@@ -1,3 +1,4 @@
+import { pressedLetter } from '../../../base/core/pressed-letter.ts'
 import {
   createButton,
   createSelect,
@@ -87,8 +88,8 @@ const writes = 'input:not([type=checkbox], [type=radio], [type=range]), textarea
  */
 export function undoByKeys(isShown: () => boolean, editing: StudioTools['editing']): void {
   document.addEventListener('keydown', (event) => {
-    const { key, ctrlKey, metaKey, shiftKey, altKey, target } = event
-    const letter = key.toLowerCase()
+    const { ctrlKey, metaKey, shiftKey, altKey, target } = event
+    const letter = pressedLetter(event)
     if (altKey || !(ctrlKey || metaKey) || !['y', 'z'].includes(letter)) return
     if (!isShown() || document.querySelector('dialog:modal')) return
     if (target instanceof Element && target.matches(writes)) return
