@@ -53,6 +53,17 @@ test.each([
   expect(document.activeElement).toBe(list)
 })
 
+test('reaches the end also when more rows join there on the way', () => {
+  const { list, bar, size } = history(900)
+  const scrolled = vi.spyOn(list, 'scrollTop', 'set')
+  bar.querySelectorAll('button')[1]!.click()
+  frames.pop()!(0)
+  size.scrollHeight = 5000
+  frames.pop()!(0)
+  while (frames.length > 0) frames.pop()!(0)
+  expect(scrolled.mock.calls).toEqual([[900], [5000]])
+})
+
 test('contains a list once', () => {
   const { list } = history(900)
   containHistory(list, 'Unified chat history')

@@ -26,6 +26,22 @@ function oncePerFrame(run: () => void): () => void {
   }
 }
 
+/** How many frames a list gets to add the rows that it only makes for whoever goes there. */
+const FRAMES_TO_GROW = 4
+
+/** Scrolls to one of its ends, also when more rows join there on the way. */
+function jumpTo(list: HTMLElement, position: (list: Element) => number): void {
+  const height = list.scrollHeight
+  list.scrollTop = position(list)
+  let frames = 0
+  const follow = () => {
+    frames += 1
+    if (list.scrollHeight !== height) jumpTo(list, position)
+    else if (frames < FRAMES_TO_GROW) requestAnimationFrame(follow)
+  }
+  if (typeof requestAnimationFrame === 'function') requestAnimationFrame(follow)
+}
+
 /**
  * Keeps a long history in a box that scrolls by itself, with two buttons that jump to its ends while there is something
  * to scroll. Measuring lays out the page, so changes measure once a frame, however many arrive.
@@ -46,7 +62,7 @@ export function containHistory(list: HTMLElement, label: string): void {
     button.className = 'secondary'
     button.textContent = name
     button.addEventListener('click', () => {
-      list.scrollTop = position(list)
+      jumpTo(list, position)
       list.focus({ preventScroll: true })
     })
     return button
