@@ -94,6 +94,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   })
   const routes = createRoutePages({
     navigation,
+    frame: shell.frame,
     panel,
     scroll,
     tasks,

@@ -18,6 +18,7 @@ export interface HostedRoutePage extends Pick<RoutePage, 'entry' | 'ownHeading'>
 
 export interface RoutePagesOptions {
   navigation: Shell['navigation']
+  frame: Pick<Shell['frame'], 'focusHeading'>
   panel: HTMLElement
   scroll: ConnectionScroll
   tasks: EditorTasks
@@ -40,7 +41,7 @@ export interface StartedRoutePages extends RoutePages {
 
 /** The one road to the control center's pages: wherever the web view was lent to, it comes back for them. */
 export function createRoutePages(options: RoutePagesOptions): StartedRoutePages {
-  const { navigation, panel, scroll, tasks, openRemotePath, syncControlWebviewSize } = options
+  const { navigation, frame, panel, scroll, tasks, openRemotePath, syncControlWebviewSize } = options
   const pages = new Map<string, HostedRoutePage>()
   let shown = { route: '', label: '' }
   let opening = Promise.resolve()
@@ -63,6 +64,7 @@ export function createRoutePages(options: RoutePagesOptions): StartedRoutePages 
       show(panel, pages.has(navigation.route))
       fitRoute()
       if (navigation.route !== route) return
+      frame.focusHeading()
     }
     await openRemotePath(page.path())
   }

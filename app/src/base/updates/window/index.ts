@@ -27,7 +27,8 @@ export function mountUpdates(shell: Shell, bridge: BridgeOf<typeof updatesBridge
     storage: pageStorage(() => sessionStorage),
     install: bridge.installUpdate,
     openDownload: bridge.openDownloadPage,
-    focusAfterDismiss: () => focusWorkspaceHeading(frame.panel('localPanel')),
+    // It may stand in the window beside the game.
+    focusAfterDismiss: () => focusWorkspaceHeading(document.body),
   })
   frame.place(banner.root, { panel: 'localPanel', routes: ['command'], order: -1 })
 

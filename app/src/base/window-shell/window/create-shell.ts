@@ -58,12 +58,20 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const search = createNavigationSearch(sidebar.root, {
     canonical: (key) => navigation.destinationOf(key) ?? key,
     describe: (route) => table.routeOf(route)?.description ?? '',
+    isWhole: () => whole || incomplete,
   })
   const creatorMark = createCreatorMark()
   sidebar.root.prepend(creatorMark.root)
   const sections = createWorkspaceSections(sidebar.root)
   frame.setSections(sections.root)
-  const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage, isWhole })
+  const navigation = createNavigation({
+    table,
+    sidebar,
+    search,
+    showPage: frame.showPage,
+    focusHeading: frame.focusHeading,
+    isWhole,
+  })
   const followWorkspace = createStudioShell({
     brandTitle: brand.querySelector<HTMLElement>('.brandTitle')!,
     sidebarBrand: creatorMark.root,

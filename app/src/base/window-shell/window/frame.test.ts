@@ -70,6 +70,20 @@ test('a navigation moves the focus to the heading of the page, the first page do
   expect([panel('localPanel').hidden, panel('customizePanel').hidden]).toEqual([true, false])
 })
 
+test('the focus follows to a heading that comes with the opening, and stays where the page has put it', () => {
+  const { panel, showPage, focusHeading } = frame()
+  showPage('command', { panel: 'localPanel' })
+  focusHeading()
+  expect(document.activeElement).toBe(document.body)
+  showPage('feature-library', { panel: 'customizePanel', ownHeading: true })
+  panel('customizePanel').append(heading('Feature Library'), element('button', { text: 'Add' }))
+  focusHeading()
+  expect(document.activeElement?.textContent).toBe('Feature Library')
+  panel('customizePanel').querySelector('button')!.focus()
+  focusHeading()
+  expect(document.activeElement?.textContent).toBe('Add')
+})
+
 test('the headline says how the page stands, under its name', () => {
   const { showPage, refreshHeadline } = frame()
   let chats = 'No chat is read'

@@ -56,6 +56,8 @@ export function createFrame(
   let waiting: WaitingCard[] = []
   const order = new WeakMap<Element, number>()
   let opened: { route: string; page: RoutePage } | undefined
+  /** At the start nobody has navigated yet, and the first Tab should reach the skip link. */
+  let hasNavigated = false
 
   const skipLink = element('a', { class: 'skipLink', href: '#localPanel', text: 'Skip to current page' })
   document.body.prepend(skipLink)
@@ -124,7 +126,7 @@ export function createFrame(
   }
 
   function showPage(route: string, page: RoutePage): void {
-    const first = opened === undefined
+    hasNavigated = opened !== undefined
     opened = { route, page }
     makeCards(route)
     const shown = panel(page.panel)
@@ -136,10 +138,17 @@ export function createFrame(
     const actions = page.ownHeading ? shown.querySelector('[data-heading-actions]') : heading
     if (headingAction) actions?.append(headingAction)
     refreshHeadline()
-    // At the start nobody has navigated yet, and the first Tab should reach the skip link.
-    if (first) return
+    if (!hasNavigated) return
     shown.scrollTop = 0
     focusWorkspaceHeading(shown)
+  }
+
+  function focusHeading(): void {
+    if (!opened || !hasNavigated) return
+    const shown = panel(opened.page.panel)
+    const { activeElement } = document
+    const isThere = shown.contains(activeElement) && activeElement!.getClientRects().length > 0
+    if (!isThere) focusWorkspaceHeading(shown)
   }
 
   return {
@@ -156,6 +165,7 @@ export function createFrame(
       headingAction = action
     },
     showPage,
+    focusHeading,
     makeCards,
     refreshHeadline,
   }

@@ -94,6 +94,8 @@ export interface Frame {
   readonly headerLines: HTMLElement
   /** Says a sentence that has no place of its own on a page: seen for a while, and read by screen readers. */
   announce(sentence: string): void
+  /** For a page that is on screen only after it was opened: the focus goes to its heading, unless it is within already. */
+  focusHeading(): void
   /** Writes the open page's headline anew. */
   refreshHeadline(): void
   confirmInApp: ConfirmInApp

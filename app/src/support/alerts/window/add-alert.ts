@@ -5,6 +5,7 @@ import {
   createSelect,
   createStatusLine,
   element,
+  rememberFocus,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
@@ -20,6 +21,7 @@ export interface AddAlert {
 
 /** The step before a new alert: which event it is for. Nothing is saved by it. */
 export function createAddAlert(book: AlertBook, name: GiftField, next: (target: QuickTarget) => void): AddAlert {
+  let focusOpener = () => {}
   const heading = element('h4', { text: 'Which event is it for?', tabIndex: -1 })
   const platform = createSelect(platformChoices(supportedSourcePlatforms), offerEvents)
   const event = createSelect<string>([], adapt)
@@ -33,7 +35,7 @@ export function createAddAlert(book: AlertBook, name: GiftField, next: (target: 
       'div',
       { class: 'formFoot' },
       createButton('Choose sound and picture', 'primary', proceed),
-      createButton('Cancel', 'quiet', close),
+      createButton('Cancel', 'quiet', cancel),
       status.root,
     ),
   )
@@ -66,7 +68,7 @@ export function createAddAlert(book: AlertBook, name: GiftField, next: (target: 
     status.say(obstacle, 'bad')
     if (obstacle || !trigger || !choice) return
     const giftId = name.gift?.giftId
-    close()
+    cancel()
     next({ ...newQuickTarget(trigger, choice), ...(giftId && { giftId }) })
   }
 
@@ -74,9 +76,16 @@ export function createAddAlert(book: AlertBook, name: GiftField, next: (target: 
     show(root, false)
   }
 
+  /** The next alert's editor leads back to where this was opened, too. */
+  function cancel(): void {
+    close()
+    focusOpener()
+  }
+
   return {
     root,
     open() {
+      if (!root.contains(document.activeElement)) focusOpener = rememberFocus()
       name.write('')
       offerEvents()
       show(root, true)

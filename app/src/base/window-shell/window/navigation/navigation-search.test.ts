@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wait } from '../../../core/wait.ts'
 import { createNavigationSearch, type NavigationControlEntry } from './navigation-search.ts'
 
 const sidebar = document.createElement('nav')
@@ -30,7 +31,7 @@ const wheel: NavigationControlEntry = {
   open: vi.fn(),
 }
 
-function search(options: { selected?: () => void } = {}) {
+function search(options: { selected?: () => void; isWhole?: () => boolean } = {}) {
   const created = createNavigationSearch(sidebar, {
     canonical: (key) => (key === 'studio' ? 'live' : key),
     describe: (route) => (route === 'live' ? 'What runs now.' : ''),
@@ -108,6 +109,22 @@ test('offers stream controls above pages, and alone in Live Mode', () => {
   expect(rows()[0]?.querySelector('small')?.textContent).toBe('Live · Stream tools · Spin it.')
   rows()[0]?.click()
   expect(wheel.open).toHaveBeenCalledTimes(1)
+})
+
+test('waits for the pages that are still to come, and opens what was asked for meanwhile', async () => {
+  let whole = false
+  const { open, type, press, dialog, names, status } = search({ isWhole: () => whole })
+  const clicked = vi.fn()
+  open()
+  type('alerts')
+  press('Enter')
+  expect([names(), status(), dialog.open]).toEqual([[], 'Your tools are still loading…', true])
+  whole = true
+  const alerts = sidebar.querySelector<HTMLElement>('[data-nav-key="alerts"]')!
+  alerts.addEventListener('click', clicked)
+  alerts.title = 'Alerts & sounds'
+  await wait(0)
+  expect([clicked.mock.calls.length, dialog.open]).toEqual([1, false])
 })
 
 test('offers a card behind the page that answers as well', () => {

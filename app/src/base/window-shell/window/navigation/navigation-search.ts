@@ -11,7 +11,10 @@ import {
 
 export type { NavigationControlEntry }
 
-export type NavigationSearchOptions = Pick<SearchScope, 'canonical' | 'describe' | 'selected'>
+export interface NavigationSearchOptions extends Pick<SearchScope, 'canonical' | 'describe' | 'selected'> {
+  /** Whether every feature has brought its pages. What is looked for before waits for them. */
+  isWhole?(): boolean
+}
 
 export interface NavigationSearch {
   /** Opens the search; stands at the top of the sidebar. */
@@ -21,6 +24,8 @@ export interface NavigationSearch {
   controlsOnly(only: boolean): void
   dispose(): void
 }
+
+const LOADING = 'Your tools are still loading…'
 
 const key = (name: string) => element('kbd', { text: name })
 
@@ -77,7 +82,10 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
   const { dialog, field, status, list } = createDialog()
   const trigger = createTrigger(open)
   const providers: (() => NavigationControlEntry[])[] = []
+  const isWhole = options.isWhole ?? (() => true)
   let controlsOnly = false
+  /** Enter was pressed before there was anything to open. */
+  let hurried = false
   let results: SearchResult[] = []
   let drawn: unknown[] = []
   document.body.append(dialog)
@@ -101,6 +109,10 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
 
   function draw(): void {
     if (!dialog.open) return
+    if (!isWhole()) {
+      setText(status, LOADING)
+      return
+    }
     results = findResults(field.value, {
       ...options,
       sidebar,
@@ -114,9 +126,11 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
     list.replaceChildren(...results.map(createRow))
     setText(status, searchStatus(field.value, results, controlsOnly))
     if (focusInside) field.focus({ preventScroll: true })
+    if (hurried) choose(0)
   }
 
   function choose(place: number): void {
+    hurried = !isWhole()
     const result = results[place]
     if (!result) return
     if (!result.available()) {
@@ -132,6 +146,7 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
     if (dialog.open) return
     field.value = ''
     drawn = []
+    hurried = false
     dialog.showModal()
     draw()
     field.focus()
@@ -162,7 +177,10 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
   }
 
   dialog.addEventListener('keydown', onKey)
-  field.addEventListener('input', draw)
+  field.addEventListener('input', () => {
+    hurried = false
+    draw()
+  })
   document.addEventListener('keydown', onShortcut)
   const changes = new MutationObserver(draw)
   changes.observe(sidebar, {

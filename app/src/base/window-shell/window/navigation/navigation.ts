@@ -17,6 +17,8 @@ export interface NavigationOptions {
   search: NavigationSearch
   /** Puts the route's page on screen. */
   showPage(route: string, page: RoutePage): void
+  /** Leads the keyboard to the heading of the page, unless it is there already. */
+  focusHeading?(): void
   /** Whether every feature has brought its pages. */
   isWhole?(): boolean
 }
@@ -40,6 +42,7 @@ export function createNavigation({
   sidebar,
   search,
   showPage,
+  focusHeading = () => {},
   isWhole = () => true,
 }: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
@@ -113,7 +116,9 @@ export function createNavigation({
     shown.tellNow(route)
     page.opened?.(key)
     // Opening it may have led on to another one.
-    if (!page.look || activeSidebarRoute !== route) return
+    if (activeSidebarRoute !== route) return
+    focusHeading()
+    if (!page.look) return
     page.look()
     looking = setInterval(() => page.look!(), LOOK_MS)
   }
