@@ -173,7 +173,13 @@ test('no sponsor gets the command of another one, also of one that only the othe
     return { ...withSponsor(config, hats, { chat }), ...withLayoutFields(tall, 'live', 'landscape', marked(false)) }
   })
   expect(editing.assets[1]!.sponsor).toBe(false)
+  const command = fieldOf(card.root, 'Command')
+  const says = () => [command.getAttribute('aria-invalid'), command.parentElement!.querySelector('.help')!.textContent]
+  command.value = '!hats'
+  command.dispatchEvent(new Event('input', { bubbles: true }))
+  expect(says()).toEqual(['true', expect.stringContaining('Another sponsor already uses !hats.')])
   enterInto(card.root, 'Command', '!hats')
+  expect(says()).toEqual([null, expect.stringMatching(/^Viewers type it in chat/)])
   expect(card.root.textContent).toContain('Another sponsor already uses !hats.')
   expect(editing.assets[0]!.sponsorDetails).not.toMatchObject({ chat })
 })

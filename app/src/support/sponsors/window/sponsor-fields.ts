@@ -11,6 +11,7 @@ import {
   type SettingsFields,
   setAttribute,
   setFlag,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -206,12 +207,12 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
   })
 }
 
+const COMMAND_HELP =
+  'Viewers type it in chat to get this sponsor’s offer. Use a name you have not already made in Chat commands.'
+
 export function createChatForm(editing: Editing, chosen: ChosenSponsor): SponsorForm {
-  const command = text(
-    'Command',
-    25,
-    'Viewers type it in chat to get this sponsor’s offer. Use a name you have not already made in Chat commands.',
-  )
+  const command = text('Command', 25, COMMAND_HELP)
+  const commandNote = command.root.querySelector('.help')!
   const reply = text('Reply', LONGEST_REPLY)
   /** What an empty reply stands for. */
   function usualReply(): string {
@@ -224,12 +225,23 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
     const sponsors = projectSponsors(editing.assets, editing.project).filter(({ id }) => id !== chosen()?.id)
     return sponsors.map((sponsor) => detailsOf(sponsor).chat.command)
   }
+  const commandProblem = () => sponsorCommandProblem(normalizeSponsorCommand(command.read()), others())
+  function tellProblem(): void {
+    const why = commandProblem()
+    setText(commandNote, why || COMMAND_HELP)
+    setAttribute(command.control, 'aria-invalid', why ? 'true' : undefined)
+  }
+  command.root.addEventListener('input', tellProblem)
   const form = createPart<SponsorChat>(editing, chosen, {
     fields: {
       command: {
         ...command,
         read: () => normalizeSponsorCommand(command.read()),
-        fault: () => sponsorCommandProblem(normalizeSponsorCommand(command.read()), others()) || undefined,
+        write(name) {
+          command.write(name)
+          tellProblem()
+        },
+        fault: () => commandProblem() || undefined,
       },
       reply,
       timed: createToggleField('Also post it while you are live'),
