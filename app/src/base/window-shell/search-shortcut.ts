@@ -1,6 +1,6 @@
 import { pressedLetter } from '../core/pressed-letter.ts'
 
-type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+type Keys = Record<'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey', boolean> & { key: string; code: string }
 
 /** Ctrl+K or ⌘K, which opens the search wherever the keyboard's focus is. */
 export function isSearchShortcut(event: Keys): boolean {

@@ -13,7 +13,7 @@ const SETUP = 'studio-controls'
 const pages = ['live', SETUP]
 
 export interface StreamingSoftwareOptions {
-  live: Pick<LiveScreen, 'borrow' | 'openTools' | 'openPage' | 'view'>
+  live: Pick<LiveScreen, 'borrow' | 'openTools' | 'openPage'>
 }
 
 /** Scenes and clips, on the Live page and on the page where they are set up. */
@@ -87,7 +87,7 @@ export function mountStreamingSoftware(
       state: 'ready',
       open: openClip,
     },
-    ...(live.view === 'compact' ? [] : controls.scenes).map((scene, place) => ({
+    ...controls.scenes.map((scene, place) => ({
       id: `scene-${place}`,
       label: `Scene: ${scene}`,
       keywords: [scene, 'OBS'],

@@ -9,6 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { MicrophoneMode } from '../../listening/microphone-mode.ts'
 import {
   type CommandStatus,
   commandAvailable,
@@ -28,17 +29,19 @@ export interface CommandGuide {
 export interface CommandGuideOptions {
   status(): CommandStatus | undefined
   questions(): number
-  /** The microphone is open for a conversation. */
-  listens(): boolean
+  mode(): MicrophoneMode
   openMicrophone(): void
 }
 
-const CALL = 'Call your Tavrin by its name, then say what you want.'
-const ONE_ONLY =
-  'Your Tavrin doesn’t listen for these now. Press “Test one voice command” under Microphone & Commands, then say one.'
+const TEST = 'press “Test one voice command” under Microphone & Commands, then say one.'
+const ways: Readonly<Record<MicrophoneMode, string>> = {
+  off: `Your Tavrin doesn’t listen for these now: ${TEST}`,
+  clip: `Your Tavrin listens for “Clip that” alone. For the others, ${TEST}`,
+  conversation: 'Call your Tavrin by its name, then say what you want.',
+}
 
 /** Everything that can be said, with what is still missing for it. */
-export function createCommandGuide({ status, questions, listens, openMicrophone }: CommandGuideOptions): CommandGuide {
+export function createCommandGuide({ status, questions, mode, openMicrophone }: CommandGuideOptions): CommandGuide {
   let activeCommandCategory = EVERY_CATEGORY
   let commandCenterShown = ''
   const search = element('input', {
@@ -79,8 +82,8 @@ export function createCommandGuide({ status, questions, listens, openMicrophone 
 
   function renderCommandCenter(): void {
     const [known, waiting] = [status(), questions()]
-    setText(how, listens() ? CALL : ONE_ONLY)
-    show(microphone, !listens())
+    setText(how, ways[mode()])
+    show(microphone, mode() !== 'conversation')
     const available = tavrinCommands.map((command) => commandAvailable(command, known, waiting))
     const key = JSON.stringify([search.value, activeCommandCategory, available])
     if (key === commandCenterShown) return

@@ -104,7 +104,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   const guide = createCommandGuide({
     status: commandStatus,
     questions: () => chat.questions.viewerQuestions.length,
-    listens: () => microphone.mode === 'conversation',
+    mode: () => microphone.mode,
     openMicrophone: () => navigation.openSidebarRoute(listeningPage.route),
   })
   microphone.changed.add(guide.renderCommandCenter)
