@@ -2,7 +2,7 @@ import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects
 
 const widths = { landscape: 42, portrait: 82 } as const
 /** Between a panel and the side of the picture, in percent. */
-const EDGE = 2
+const EDGE = 3
 
 /**
  * Lets a layout's goal count subscriptions, whose title and milestones want a panel of this width. It stays where it is, as
