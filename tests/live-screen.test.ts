@@ -100,7 +100,7 @@ test('a vote gets its place on stream from its tile, and the chats stay in sight
   expect(await window.locator('#chatFeed').isVisible()).toBe(true)
 })
 
-test('the clip and the next scene are found by their names, also in the window beside a game', async () => {
+test('the next scene is found by its name, and the clip also in the window beside a game', async () => {
   const { window } = app
   let scene = 'Match'
   const obs = await openFakeObs({
@@ -120,15 +120,15 @@ test('the clip and the next scene are found by their names, also in the window b
   await app.openPage('command')
   await app.openPage('live')
   await window.locator('#obsScenes', { hasText: 'Match · LIVE SCENE' }).waitFor()
-  await button('Live Mode').press('Enter')
-  await find('clip')
-  await window.locator('#saveClipButton:focus').waitFor()
-  await window.keyboard.press('Escape')
-
   // Its creator has switched by a key of their own since.
   scene = 'Lobby'
   await find('match')
   await window.getByRole('button', { name: 'Switch to Match' }).and(window.locator(':focus')).waitFor()
+
+  await button('Live Mode').press('Enter')
+  await find('clip')
+  await window.locator('#saveClipButton:focus').waitFor()
+  await button('Full app ↗').press('Enter')
   await obs.close()
 })
 
