@@ -87,7 +87,6 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     attention,
     stream: streamSession,
   })
-  mountReaderSettings(shell, bridge)
   const editing = createEditing(shell, bridge)
   saveBeforeQuit(editing, bridge)
   const studioWidgets = new StudioWidgets()
@@ -106,6 +105,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountReliabilityCenter(shell, bridge)
   mountRewards(shell, bridge, { alerts, editing })
   const speech = mountSpeech(shell, bridge, { live, alerts, stream: streamSession, attention, interactions })
+  mountReaderSettings(shell, bridge, speech)
   const chat = mountChat(shell, bridge, {
     live,
     speech,

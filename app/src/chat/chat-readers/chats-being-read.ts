@@ -120,6 +120,16 @@ export function missingChatsSentence(status: ReaderStatus): string | undefined {
   return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
 }
 
+/** Why no viewer can take part in anything from a chat; empty while some can, or are about to. */
+export function whyNobodyCanJoin(status: ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>): string {
+  const standings = chatsStarted(status).map((platform) => chatStanding(platform, status))
+  if (standings.length === 0) return 'No chat is being read, so nobody can take part. Start Dazivo Dirududov first.'
+  if (chatAccessOff(status)) return `Nobody can take part. ${chatAccessAdvice}`
+  if (standings.some((standing) => ['read', 'connecting', 'reconnecting'].includes(standing))) return ''
+  const elsewhere = chatsReadElsewhere(status).length > 0 && `${readElsewhere}.`
+  return `Nobody can take part. ${missingChatsSentence(status) || elsewhere || 'Your chat is read once you are live.'}`
+}
+
 /** "Twitch chat", "three chats". */
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`

@@ -23,9 +23,10 @@ export interface ChatReaderSettingsPanel {
   update(standing: ReaderSettingsStanding): void
 }
 
-/** What the reader reads aloud and remembers. */
+/** What the reader reads aloud and remembers. `isPaused`: the creator has paused its voice. */
 export function createChatReaderSettings(
   save: (edits: Partial<ChatReaderSettings>, creator: string) => Promise<unknown>,
+  isPaused: () => boolean,
 ): ChatReaderSettingsPanel {
   const fields = {
     chatReaderEnabled: createChoiceField(
@@ -64,10 +65,11 @@ export function createChatReaderSettings(
       unpaired: 'Connect this computer to a creator to change chat reader settings.',
       offline: 'Reconnect to the QIV service to change chat reader settings.',
       saving: 'Saving chat reader settings…',
-      saved: ({ chatReaderEnabled }) =>
-        chatReaderEnabled
-          ? 'Saved. Chat is read aloud while Dazivo Dirududov is on.'
-          : 'Saved. Chat is not read aloud.',
+      saved({ chatReaderEnabled }) {
+        if (!chatReaderEnabled) return 'Saved. Chat is not read aloud.'
+        if (isPaused()) return 'Saved. The chat voice is paused: chat is read aloud once you resume it.'
+        return 'Saved. Chat is read aloud while Dazivo Dirududov is on.'
+      },
       notSaved: 'Could not save. Your previous chat reader settings are unchanged.',
     },
     async save(_settings, creator, edits) {

@@ -15,7 +15,7 @@ const nina = { creator: 'nina', online: true, profile }
 
 function mount() {
   const save = vi.fn(async (_edits: Partial<ChatReaderSettings>, _creator: string): Promise<unknown> => undefined)
-  const panel = createChatReaderSettings(save)
+  const panel = createChatReaderSettings(save, () => false)
   document.body.replaceChildren(panel.root)
   const field = (label: string) => {
     const named = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === label)!

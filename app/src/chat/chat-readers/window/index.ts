@@ -7,9 +7,10 @@ import { createChatReaderSettings } from './chat-reader-settings-ui.ts'
 export function mountReaderSettings(
   { status, frame }: Shell,
   bridge: Pick<BridgeOf<typeof chatReadersBridge>, 'setChatReaderSettings'>,
+  speech: { readonly speechPaused: boolean },
 ): void {
   function createCard(): HTMLElement {
-    const panel = createChatReaderSettings(bridge.setChatReaderSettings)
+    const panel = createChatReaderSettings(bridge.setChatReaderSettings, () => speech.speechPaused)
     status.draw(({ serverOnline, paired, tavrinProfile }, { creator }) =>
       panel.update({ creator, connected: paired, online: serverOnline, profile: tavrinProfile }),
     )

@@ -2,7 +2,7 @@ import './game-queue.css'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { chatsBeingRead } from '../../../chat/chat-readers/chats-being-read.ts'
+import { whyNobodyCanJoin } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
@@ -46,6 +46,7 @@ export function mountGameQueue(
     notLoaded: 'Could not load the queue. Your saved lineup has been kept. Try Refresh queue.',
     notDone: 'Could not update the queue. Try Refresh queue before repeating an action.',
   })
+  const unheard = () => (status.current ? whyNobodyCanJoin(status.current) : '')
   let card: HTMLElement | undefined
   const opened = () => void desk.load()
 
@@ -57,7 +58,7 @@ export function mountGameQueue(
         shell,
         desk,
         isOn: () => !switches.isOff('queue'),
-        isHeard: () => status.current !== undefined && chatsBeingRead(status.current).length > 0,
+        unheard,
         availability: availability.root,
         place: editor.createPlace('queue', 'Viewers see it on your open project while the queue runs.'),
       })
@@ -82,6 +83,7 @@ export function mountGameQueue(
         opened,
       },
       unseen: () => editor.unseen('queue'),
+      unheard,
     }),
   )
   bridge.onGameQueue((view) => {

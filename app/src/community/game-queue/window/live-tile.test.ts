@@ -7,7 +7,13 @@ import { queueTile } from './live-tile.ts'
 function openTile() {
   const state = { ...newGameQueue('one', new Date().toISOString()), enabled: true }
   const desk = { state: { creatorId: 'ada', state }, allow() {} } as unknown as ToolDesk<QueueView>
-  const tile = queueTile({ bridge: {} as never, openQueue() {}, panel: {} as never, unseen: () => undefined })
+  const tile = queueTile({
+    bridge: {} as never,
+    openQueue() {},
+    panel: {} as never,
+    unseen: () => undefined,
+    unheard: () => '',
+  })
   return { state, ...tile.create(desk) }
 }
 

@@ -20,12 +20,14 @@ export interface QueueTileOptions {
   openQueue(): void
   panel: ToolPanel
   unseen: ToolPlace<QueueView>['unseen']
+  /** Why nobody can join from a chat now; empty while they can. */
+  unheard(): string
 }
 
 const said: Partial<Record<QueueAction['action'], string>> = { open: 'Queue open.', pause: 'Queue paused.' }
 
 /** The queue on the Live screen: who plays, and the two or three buttons between two games. */
-export function queueTile({ bridge, openQueue, panel, unseen }: QueueTileOptions): StreamTool<QueueView> {
+export function queueTile({ bridge, openQueue, panel, unseen, unheard }: QueueTileOptions): StreamTool<QueueView> {
   const nobody = newGameQueue('preview', new Date().toISOString())
 
   function create(desk: ToolDesk<QueueView>): ToolBody {
@@ -81,6 +83,7 @@ export function queueTile({ bridge, openQueue, panel, unseen }: QueueTileOptions
     load: (creatorId) => bridge.gameQueue(creatorId),
     create,
     panel,
+    unheard: ({ state }) => (state?.enabled && state.mode === 'open' ? unheard() : ''),
     place: { unseen, wanted: ({ state }) => state?.enabled === true },
   }
 }

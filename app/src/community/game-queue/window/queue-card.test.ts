@@ -18,7 +18,7 @@ test('after a refusal the reason stays, and the queue goes on', async () => {
     shell: { frame: {} } as never,
     desk,
     isOn: () => true,
-    isHeard: () => true,
+    unheard: () => '',
     availability: document.createElement('p'),
     place: document.createElement('p'),
   })

@@ -25,7 +25,6 @@ const texts = {
   loading: 'Loading queue…',
   saving: 'Saving queue…',
   clear: 'Clear the waiting and called players and start a new queue?',
-  unheard: 'No chat is being read, so nobody can join. Start Dazivo Dirududov first.',
   help: 'Viewers line up from every chat. You call the next ones when you are ready to play.',
 }
 
@@ -53,14 +52,14 @@ export interface QueueCardOptions {
   shell: Pick<Shell, 'frame'>
   desk: QueueDesk
   isOn(): boolean
-  /** Whether any chat is read now: viewers join there. */
-  isHeard(): boolean
+  /** Why nobody can join from a chat now; empty while they can. */
+  unheard(): string
   availability: HTMLElement
   place: HTMLElement
 }
 
 /** The lineup, and everything that is pressed while a game goes on. */
-export function createQueueCard({ shell, desk, isOn, isHeard, availability, place }: QueueCardOptions): HTMLElement {
+export function createQueueCard({ shell, desk, isOn, unheard, availability, place }: QueueCardOptions): HTMLElement {
   const { announce, confirmInApp } = shell.frame
   const preview = newGameQueue('preview', new Date().toISOString())
   const status = createStatusLine()
@@ -117,10 +116,10 @@ export function createQueueCard({ shell, desk, isOn, isHeard, availability, plac
     else if (desk.busy) status.say(texts.saving)
     else if (!desk.state) status.say(texts.loading)
     else {
-      const unheard = isOn() && state.enabled && state.mode === 'open' && !isHeard()
-      const standing = queueStanding(state, isOn()) + (unheard ? `. ${texts.unheard}` : '')
+      const why = isOn() && state.enabled && state.mode === 'open' ? unheard() : ''
+      const standing = queueStanding(state, isOn()) + (why && `. ${why}`)
       const done = said.of === desk.state && said.sentence
-      status.say(done ? `${done} ${standing}` : standing, unheard ? 'waiting' : undefined)
+      status.say(done ? `${done} ${standing}` : standing, why ? 'waiting' : undefined)
     }
   }
   const lineup = element('div', { class: 'queueLineup hurriedScroll' }, rows.waiting)

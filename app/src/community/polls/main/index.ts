@@ -26,7 +26,6 @@ export interface PollsOptions {
 }
 
 const FEATURE = 'poll'
-const unheard = 'No chat is being read, so nobody can vote. Start Dazivo Dirududov first.'
 const othersHeard = 'No chat whose viewers may vote is being read.'
 
 /** Pages and window count down by the computer's clock. */
@@ -52,8 +51,8 @@ export function startPolls(
       announcements.publish(line).catch(() => {})
     },
     chatStatus() {
-      if (!isUnheard()) return announcements.status(FEATURE)
-      return chat.activePlatforms.length > 0 ? othersHeard : unheard
+      const hearsOthers = isUnheard() && chat.activePlatforms.length > 0
+      return hearsOthers ? othersHeard : announcements.status(FEATURE)
     },
     hasRead: chat.hasRead,
     changed: () => round.changed(),

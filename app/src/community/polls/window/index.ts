@@ -2,6 +2,7 @@ import './polls.css'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { whyNobodyCanJoin } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
@@ -38,6 +39,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     notDone: 'Could not confirm this poll action. Refresh before repeating.',
   })
   const unseen = () => editor.unseen('poll')
+  const unheard = () => (status.current ? whyNobodyCanJoin(status.current) : '')
   let card: HTMLElement | undefined
   let follow = () => {}
 
@@ -55,6 +57,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         isOn: () => !switches.isOff('poll'),
         availability: availability.root,
         isSeen: () => !unseen(),
+        unheard,
         place: editor.createPlace('poll', 'Viewers see it on your open project while a poll runs.'),
       })
       follow = made.follow
@@ -76,6 +79,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         opened,
       },
       unseen,
+      unheard,
     }),
   )
   switches.onChange(() => desk.redraw())

@@ -17,12 +17,14 @@ export interface PollTileOptions {
   bridge: PollsBridge
   panel: ToolPanel
   unseen: ToolPlace<PollView | null>['unseen']
+  /** Why nobody can vote from a chat now; empty while they can. */
+  unheard(): string
 }
 
 const said = { close: 'Voting closed.', hide: 'Poll hidden from stream.', show: 'Poll shown on stream.' } as const
 
 /** The poll on the Live screen: how viewers vote, and what ends or hides it. */
-export function pollTile({ bridge, panel, unseen }: PollTileOptions): StreamTool<PollView | null> {
+export function pollTile({ bridge, panel, unseen, unheard }: PollTileOptions): StreamTool<PollView | null> {
   function create(desk: ToolDesk<PollView | null>): ToolBody {
     const value = element('p', { dir: 'auto' })
     const press = (label: string, action: Exclude<PollButton, 'start'>) =>
@@ -64,6 +66,7 @@ export function pollTile({ bridge, panel, unseen }: PollTileOptions): StreamTool
     load: (creatorId) => bridge.sharedPoll(creatorId),
     create,
     panel,
+    unheard: (poll) => (poll?.status === 'open' ? unheard() : ''),
     place: { unseen, wanted: (poll) => poll?.visible === true },
   }
 }

@@ -39,6 +39,8 @@ export interface PollCardOptions {
   isOn(): boolean
   /** The switch for them. */
   availability: HTMLElement
+  /** Why nobody can vote from a chat now; empty while they can. */
+  unheard(): string
   /** Whether viewers can see polls now. */
   isSeen(): boolean
   /** Whether viewers can see it on the open project, and the way there. */
@@ -95,7 +97,7 @@ function createPollForm() {
 }
 
 /** Where a poll is written, watched and ended. */
-export function createPollCard({ desk, isOn, availability, isSeen, place }: PollCardOptions): PollCard {
+export function createPollCard({ desk, isOn, availability, isSeen, unheard, place }: PollCardOptions): PollCard {
   const form = createPollForm()
   const status = createStatusLine('pollStatus')
   const results = element('div', { id: 'pollResults', class: 'pollResults' })
@@ -136,7 +138,9 @@ export function createPollCard({ desk, isOn, availability, isSeen, place }: Poll
     if (!desk.creator) return texts.unpaired
     if (poll === undefined) return texts.loading
     if (!isOn() && poll?.status !== 'open') return texts.off
-    return poll ? pollStanding(poll, isSeen()) : texts.none
+    if (!poll) return texts.none
+    const why = poll.status === 'open' && unheard()
+    return pollStanding(poll, isSeen()) + (why ? `. ${why}` : '')
   }
 
   function draw(): void {

@@ -93,6 +93,8 @@ export interface StreamTool<State> {
   /** Needs the whole row. */
   readonly wide?: boolean
   readonly panel?: ToolPanel
+  /** Why viewers can't take part now, though they are to; empty while they can. */
+  unheard?(state: State): string
   /** Whoever opens the tool from its tile is offered this place while it runs unseen. */
   readonly place?: ToolPlace<State>
 }

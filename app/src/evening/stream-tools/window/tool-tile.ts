@@ -57,6 +57,8 @@ export class ToolTile<State = unknown> {
     })
     this.#title = element('h4', { id: `streamTool-${id}`, text: tool.title })
     this.#settings = createButton('', 'quiet', around.openSettings)
+    // Where nothing else is to be pressed, its words are read at any width.
+    setClass(this.#settings, 'named', !tool.settings.open)
     this.#settings.append(createIcon('controls'), this.#settingsWords)
     this.setDensity('full')
     this.#body = tool.create(this.desk)
@@ -142,7 +144,7 @@ export class ToolTile<State = unknown> {
     setClass(this.#said, 'ownLines', isTrouble || this.#said.scrollWidth > this.#said.clientWidth)
   }
 
-  /** Says so while viewers don't see a tool that they are to see. */
+  /** Says so while viewers can't take part in a tool or don't see it, though they are to. */
   #offerPlace(): void {
     const { place } = this.tool
     const { state } = this.desk
@@ -150,8 +152,10 @@ export class ToolTile<State = unknown> {
     setText(this.#mend, unseen?.action ?? '')
     this.desk.allow(this.#mend)
     show(this.#mend, unseen?.action !== undefined)
-    setText(this.#unseen, unseen?.sentence ?? '')
-    show(this.#unseen, unseen !== undefined)
+    const unheard = state !== undefined && this.tool.unheard?.(state)
+    const words = [unheard, unseen?.sentence].filter(Boolean).join(' ')
+    setText(this.#unseen, words)
+    show(this.#unseen, words !== '')
   }
 
   /** A press can take its own button away, as "Pause" does. The keyboard then stands before those that are there now. */

@@ -36,7 +36,7 @@ test.each([
   ['the page that draws it is open', [open('alerts-giveaways')], ''],
   ['only another page is', [open('foreground')], notYet],
   ['a source of an earlier release shows the open project', [open('alerts-giveaways', '')], ''],
-  ['a project without it is on stream', [open('alerts-giveaways', 'brb')], `${notYet} It shows “Be Right Back”.`],
+  ['a project without it is on stream', [open('alerts-giveaways', 'brb')], notYet],
   ['the source’s project was deleted', [open('alerts-giveaways', 'gone')], notYet],
 ])('viewers see alerts only on a page that draws them: %s', (_, openOutputs, unseen) => {
   push({ openOutputs })
@@ -52,11 +52,16 @@ test('what is switched off is seen nowhere', () => {
 
 test('of a project that isn’t on stream, the creator learns which one is', () => {
   push({ openOutputs: [open('foreground'), open('alerts-giveaways')] })
-  expect([onStream.unseenProject(), onStream.layout.id]).toEqual(['', 'live'])
+  expect([onStream.unseenProject(), onStream.layoutFor('queue').id]).toEqual(['', 'live'])
   editing.open('starting')
-  expect([onStream.unseenProject(), onStream.layout.id]).toEqual([`${notYet} It shows “Live”.`, 'live'])
+  const named = 'Your streaming software shows “Live”.'
+  expect([onStream.unseenProject(), onStream.layoutFor('queue').id]).toEqual([named, 'live'])
   editing.open('live', 'portrait')
   expect(onStream.unseenProject()).toBe(notYet)
+  // With the software closed, a widget stays on the project that has it.
+  push({ openOutputs: [] })
+  editing.open('starting')
+  expect([onStream.layoutFor('alert').id, onStream.layoutFor('queue').id]).toEqual(['live', 'starting'])
 })
 
 test('the assistant’s own stream shows what it began with', () => {

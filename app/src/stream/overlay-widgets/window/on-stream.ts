@@ -59,13 +59,17 @@ export class OnStream {
     editing.onChange(listener)
   }
 
-  /** What viewers see: the open layout if it is among that, or while they see none. */
-  get layout(): OverlayStudioFormatLayout {
+  /**
+   * Where a widget has to be for viewers to see it: on the open layout if they see that one, else on another that they see.
+   * While they see none, it is wherever it stands already.
+   */
+  layoutFor(id: OverlayStudioWidgetId): OverlayStudioFormatLayout {
     const { project, config, layout } = this.#options.editing
     const open = this.#open()
     // The projects stand in the order of an evening: the first one is for the game.
-    const [seen = layout] = [project, ...config.scenes].flatMap((scene) => open.filter(({ id }) => id === scene.id))
-    return open.includes(layout) ? layout : seen
+    const seen = [project, ...config.scenes].flatMap((scene) => open.filter((other) => other.id === scene.id))
+    const all = [layout, ...config.scenes.map((scene) => scene.formatLayouts[scene.canvasFormat])]
+    return seen[0] ?? all.find((other) => showsWidget(other, id)) ?? layout
   }
 
   /** Which pages of a project streaming software has open; usually of the open one, in the format that is open here. */
@@ -93,24 +97,18 @@ export class OnStream {
     const shows = (layout: OverlayStudioFormatLayout) => showsWidget(layout, id)
     if ([...(begun ?? []), ...this.#open(pageOf(id))].some(shows)) return ''
     const comes = config.scenes.some(({ formatLayouts }) => Object.values(formatLayouts).some(shows))
-    return onAir && comes ? FROM_THE_NEXT : this.#notYet()
+    return onAir && comes ? FROM_THE_NEXT : NOT_YET
   }
 
-  /** Why viewers don't see the open project as it is now, in one of its formats; empty while they do. */
+  /** Why viewers don't see the open project as it is now, or what they see in its place; empty while they do. */
   unseenProject(format = this.#options.editing.project.canvasFormat): string {
     const { project, onAir } = this.#options.editing
-    const isOpen = this.#open().some(({ id, canvasFormat }) => id === project.id && canvasFormat === format)
-    if (isOpen) return ''
-    return onAir ? FROM_THE_NEXT : this.#notYet()
-  }
-
-  /** Names what the streaming software shows in place of the open project. */
-  #notYet(): string {
-    const { project } = this.#options.editing
     const open = this.#open()
+    if (open.some(({ id, canvasFormat }) => id === project.id && canvasFormat === format)) return ''
+    if (onAir) return 'Viewers see it from your next stream.'
+    if (open.length === 0 || open.some(({ id }) => id === project.id)) return NOT_YET
     const names = new Set(open.map((layout) => `“${projectTitle(layout)}”`))
-    const showsOthers = names.size > 0 && open.every(({ id }) => id !== project.id)
-    return showsOthers ? `${NOT_YET} It shows ${listText([...names])}.` : NOT_YET
+    return `Your streaming software shows ${listText([...names])}.`
   }
 
   /** What the streaming software has open, on one of a project's pages or on any. */

@@ -111,7 +111,7 @@ export function mountProjectEditor(
     const { editing, onStream } = tools
     const sentence = onStream.unseen(id)
     if (!sentence) return undefined
-    const { layout } = onStream
+    const layout = onStream.layoutFor(id)
     if (!showsWidget(layout, id)) {
       return {
         sentence,
