@@ -153,7 +153,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     needed: () => report.store.unsaved,
     async save() {
       report.store.cancelSave()
-      while (report.store.unsaved) await report.store.save()
+      while (report.store.unsaved) await report.store.change()
     },
   })
 

@@ -106,25 +106,27 @@ export class RecapStore {
     this.saveSoon()
   }
 
-  /**
-   * Saves the reports as they are now, or a candidate that its caller puts in force afterwards. `check` throws to stop
-   * the write.
-   */
-  save({ active, history }: StoredRecaps = this.#state ?? { history: [] }, check?: () => void): Promise<void> {
+  /** Saves what its caller puts in force afterwards. `check` throws to stop the write. */
+  save({ active, history }: StoredRecaps, check?: () => void): Promise<void> {
     const start: LogStart = { ...(active && { active }), ended: history.filter((recap) => !this.#filed.has(recap)) }
     return this.#write((log) => [this.#logPath(log), [Buffer.from(`${JSON.stringify(start)}\n`)]], check)
   }
 
   /** Brings the file up to date. It may be long: only for an end and for what has to leave the disk. */
-  async saveFile(candidate: StoredRecaps | undefined = this.#state): Promise<void> {
-    if (!candidate) return
+  async saveFile(candidate: StoredRecaps): Promise<void> {
     const { history } = candidate
     await this.#write((log) => [this.path, this.#file.write({ ...candidate, log })])
     this.#filed = new Set(history)
   }
 
-  /** Changes the reports once that is saved, one change after the other: what is refused isn't done. */
-  change(change: RecapsChange, save = (candidate: StoredRecaps) => this.save(candidate)): Promise<void> {
+  /**
+   * Changes the reports once that is saved, one change after the other: what is refused isn't done. Without a change, saves
+   * what the ones before have come to.
+   */
+  change(
+    change: RecapsChange = (state) => state,
+    save = (candidate: StoredRecaps) => this.save(candidate),
+  ): Promise<void> {
     const changed = this.#changing.then(async () => {
       const state = await this.load()
       await save(change(state))
@@ -144,7 +146,7 @@ export class RecapStore {
   saveSoon(): void {
     this.#unsaved = true
     this.#timer ??= setTimeout(() => {
-      this.save().catch(() => console.error('Stream report save failed; the next save will retry.'))
+      this.change().catch(() => console.error('Stream report save failed; the next save will retry.'))
     }, SAVE_PAUSE)
   }
 

@@ -194,7 +194,7 @@ export class RunningReport {
       void this.collects.tell()
       if (this.#justEnded) {
         // Its log has the end already, also on a disk that has no room for the whole history.
-        void this.store.saveFile().catch(() => {})
+        void this.store.change(undefined, (state) => this.store.saveFile(state)).catch(() => {})
         void this.ended.tell(this.#justEnded)
       }
       this.#justEnded = ''
