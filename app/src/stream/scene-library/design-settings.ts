@@ -1,3 +1,4 @@
+import { designColours } from '../stream-design/apply-stream-design.ts'
 import { type DesignCollectionId, designCollection } from '../stream-design/design-collections.ts'
 import {
   extraLifeDesignDefaults,
@@ -32,9 +33,6 @@ export interface DesignSettings extends Pick<Design, Plain | 'parts'>, ExtraLife
   extraLifeStyle: NonNullable<Design['extraLifeStyle']>
 }
 
-const usualText = '#f7f9ff'
-const usualBackground = '#11151b'
-
 /** Which colourway a design has; -1 for colours of the creator's own. */
 export function paletteOf({ collection, primary, secondary }: Design): number {
   const own = `${primary} ${secondary}`.toLowerCase()
@@ -46,6 +44,7 @@ export function paletteOf({ collection, primary, secondary }: Design): number {
 export function settingsOf(design: Design): DesignSettings {
   const { font = '', textColor, backgroundColor, extraLifeStyle = 'hospital', ...own } = design
   const palette = paletteOf(design)
+  const shown = designColours(design)
   const switches = extraLifeSwitches.map((name) => [name, design[name] === true])
   return {
     ...own,
@@ -53,9 +52,9 @@ export function settingsOf(design: Design): DesignSettings {
     palette: palette < 0 ? 'custom' : String(palette),
     font,
     customText: textColor !== undefined,
-    textColor: textColor ?? usualText,
+    textColor: shown.textColor,
     customBackground: backgroundColor !== undefined,
-    backgroundColor: backgroundColor ?? usualBackground,
+    backgroundColor: shown.panelColor,
     extraLifeStyle,
   }
 }

@@ -87,7 +87,7 @@ export function createMediaPage(
     { class: 'itemPart' },
     element('p', {
       class: 'help',
-      text: 'It takes turns with your other sponsors in one place, which you arrange in the editor.',
+      text: 'It takes turns with your other sponsors. Their place on stream and the words beside it are set from Sponsors.',
     }),
     createButton('Open Sponsors', 'secondary', () => shell.navigation.openSidebarRoute('widget-sponsors')),
   )
