@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../base/core/platforms.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type { OverlayStudioAsset } from '../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
@@ -60,6 +61,8 @@ export interface ProjectDraft extends Partial<ProjectLayout> {
   /** The preview stands for a broadcast: places for the camera, the game and sponsors don't show. */
   hideCaptureGuides?: boolean
   hideSponsorGuide?: boolean
+  /** Where the sample of chat is written: the creator's own platform. */
+  samplePlatform?: PlatformId
   /** One of many pictures: what would roll without an end stands still. */
   still?: boolean
 }

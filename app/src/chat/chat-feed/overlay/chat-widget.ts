@@ -1,5 +1,7 @@
+import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import './chat-themes.css'
 import { element } from '@qiv/events/element'
+import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { placeBox, type Stage, tellKeptEdges } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
@@ -97,7 +99,17 @@ export const chatWidget: WidgetEntry = {
   live: [CHAT_WIDGET_LINES],
   create(stage) {
     const widget = createChatWidget(stage)
-    if (stage.preview) widget.show({ [CHAT_WIDGET_LINES]: chatSamples('twitch') })
+    if (!stage.preview) return widget
+    let shown: PlatformId | undefined
+    function showSamples(platform: PlatformId): void {
+      if (platform === shown) return
+      shown = platform
+      widget.show({ [CHAT_WIDGET_LINES]: chatSamples(platform) })
+    }
+    showSamples('twitch')
+    hearPreview('qiv-project-placements', ({ samplePlatform }) => {
+      if (isPlatform(samplePlatform)) showSamples(samplePlatform)
+    })
     return widget
   },
 }

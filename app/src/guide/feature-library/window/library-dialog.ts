@@ -239,7 +239,7 @@ export class LibraryDialog {
         confirmInApp: shell.frame.confirmInApp,
         connect: () => this.#connect(),
       })
-    return createLibraryCard(item, createLibraryPicture(item, shell.settings.overlayOrigin, editing), control, {
+    return createLibraryCard(item, createLibraryPicture(item, shell, editing), control, {
       open: (wanted) => this.#asDrawn() && this.#leave(() => this.#host.open(wanted)),
       addWidget: (wanted) => this.#addWidget(wanted),
       setInMenu: (wanted, shown) => this.#setInMenu(wanted, shown),

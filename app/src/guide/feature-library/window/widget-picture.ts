@@ -1,4 +1,7 @@
+import { platformNames } from '../../../base/core/platforms.ts'
 import { element, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { widgetSwitch, widgetSwitches } from '../../../stream/overlay-projects/layout-record.ts'
 import {
@@ -13,6 +16,8 @@ import { normalizeStreamDesign, streamDesignForCollection } from '../../../strea
 import { canvasBoxOf, type LibraryItem, type LibraryWidget } from '../library-item.ts'
 import { sponsorSample } from '../sponsor-sample.ts'
 import { createVignette } from './feature-vignettes.ts'
+
+type PictureShell = Pick<Shell, 'settings' | 'status'>
 
 export interface LibraryPicture {
   readonly root: HTMLElement
@@ -77,7 +82,11 @@ function draftOf(editing: Editing, id: OverlayStudioWidgetId): ProjectDraft {
 }
 
 /** A widget as viewers see it, in the look of the creator's open project. It lives only while it is in sight. */
-function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing: Editing): LibraryPicture {
+function createWidgetPicture(
+  item: LibraryWidget,
+  { settings, status }: PictureShell,
+  editing: Editing,
+): LibraryPicture {
   const id = canvasBoxOf(item)
   const words = element('p', { class: 'featureItemSample', text: item.preview, hidden: true })
   let ready = false
@@ -90,12 +99,12 @@ function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing
     over = ready && visibility[id] === false
     if ((ready && !wasReady) || (over && !wasOver)) play()
   }
-  const frame = createPreviewFrame(overlayOrigin, heard, { restsUnseen: true })
+  const frame = createPreviewFrame(settings.overlayOrigin, heard, { restsUnseen: true })
   frame.root.style.setProperty('--nearness', String(nearness[id] ?? 1))
 
   function play(): void {
     const alert = standing[item.id]
-    const still = { platform: 'Twitch', durationSeconds: SECONDS, volume: 0 }
+    const still = { platform: platformNames[samplePlatform(status.current)], durationSeconds: SECONDS, volume: 0 }
     frame.tell({
       type: 'qiv-project-test',
       kind: id,
@@ -112,7 +121,7 @@ function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing
         project,
         format: 'landscape',
         only: item.sharedSource,
-        draft: () => draftOf(editing, id),
+        draft: () => ({ ...draftOf(editing, id), samplePlatform: samplePlatform(status.current) }),
       })
     },
     showSample(shown) {
@@ -140,7 +149,7 @@ function createFeaturePicture(item: LibraryItem, editing: Editing): LibraryPictu
   }
 }
 
-export function createLibraryPicture(item: LibraryItem, overlayOrigin: string, editing: Editing): LibraryPicture {
-  if (item.kind === 'Widgets') return createWidgetPicture(item, overlayOrigin, editing)
+export function createLibraryPicture(item: LibraryItem, shell: PictureShell, editing: Editing): LibraryPicture {
+  if (item.kind === 'Widgets') return createWidgetPicture(item, shell, editing)
   return createFeaturePicture(item, editing)
 }

@@ -1,4 +1,5 @@
 import { createCard, element, setText } from '../../../base/page-tools/window/index.ts'
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../../overlay-projects/overlay-studio-config.ts'
 import { themeNames } from '../../overlay-projects/theme-names.ts'
@@ -29,7 +30,11 @@ export function createLookPage(
   /** A design covers the theme that is chosen here. */
   const worn = element('p', { id: 'streamDesignSelection', class: 'help' })
   const colours = createBrandColours(editing)
-  const preview = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
+  const preview = createProjectPreview({
+    overlayOrigin: shell.settings.overlayOrigin,
+    editing,
+    extra: () => ({ samplePlatform: samplePlatform(shell.status.current) }),
+  })
   const root = element(
     'div',
     { class: 'studioColumns' },

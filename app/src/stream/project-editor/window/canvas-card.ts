@@ -1,4 +1,5 @@
 import { createButton, createSwitch, element, type Switch, setText } from '../../../base/page-tools/window/index.ts'
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import { createOtherFormatNotice, type StudioCard } from '../../overlay-studio/window/index.ts'
 import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
@@ -29,7 +30,11 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     shown: () => tryOn.config,
     choose: () => ({ sample: samples?.input.checked ?? true }),
     // Of widgets that take turns or hide others, the one that is tried or edited shows.
-    extra: () => ({ ...also, panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key) }),
+    extra: () => ({
+      ...also,
+      samplePlatform: samplePlatform(shell.status.current),
+      panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key),
+    }),
     heard(status) {
       canvas.heard(status)
       tests?.heard(status)
