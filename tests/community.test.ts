@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { BridgeStatus } from '../app/src/base/core/status.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'
@@ -7,6 +8,8 @@ import { forgetNewerWays } from './older-browser.ts'
 let app: RunningApp
 let browser: Browser
 let stream: Page
+/** Another source of the same project, in its other format. */
+let tall: Page
 
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
 const card = (id: string, words: string) =>
@@ -28,13 +31,18 @@ beforeAll(async () => {
   browser = await openBrowser()
   await app.pair()
   await app.readChats('twitch', 'kick')
+  stream = await browser.newPage()
+  await stream.addInitScript(forgetNewerWays)
+  await stream.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
+  tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
+  await tall.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=portrait`)
+  // What is put on stream joins the formats that are there.
+  const sources = async () => ((await app.window.evaluate('qivBridge.status()')) as BridgeStatus).openOutputs.length
+  await vi.waitFor(async () => expect(await sources()).toBe(2), 90_000)
   for (const route of ['shared-poll', 'viewer-game-queue', 'widget-tavrins']) {
     await app.openPage(route)
     await press('Put it on your open project')
   }
-  stream = await browser.newPage()
-  await stream.addInitScript(forgetNewerWays)
-  await stream.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
 })
 afterAll(async () => {
   await browser.close()
@@ -79,8 +87,6 @@ test('on a tall picture a long vote leaves the players’ queue whole, and its a
   await app.window.fill('#pollQuestion', 'What should the loser have to do tonight?')
   await app.window.fill('#pollOptions', 'Sing\nDance\nEat two whole lemons\nWear a hat\nTell a joke')
   await press('Start poll')
-  const tall = await browser.newPage({ viewport: { width: 1080, height: 1920 } })
-  await tall.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=portrait`)
   const panels = ['poll', 'queue'].map((id) => tall.locator(`.${id}.panel`))
   for (const panel of panels) await panel.waitFor({ timeout: 90_000 })
   const overlap = async () => {
@@ -96,7 +102,6 @@ test('on a tall picture a long vote leaves the players’ queue whole, and its a
   ])
   // Of a line that is left out, a whole one is missing.
   expect(Math.max(...cut)).toBeLessThan(10)
-  await tall.close()
 })
 
 test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {

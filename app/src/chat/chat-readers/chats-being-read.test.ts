@@ -5,7 +5,7 @@ import { whyNobodyCanJoin } from './chats-being-read.ts'
 const health = (fields: Partial<ChatReaderHealth>) => ({ detail: '', lastMessageAt: '', ...fields }) as ChatReaderHealth
 
 test.each([
-  ['no session runs', undefined, /^No chat is being read, so nobody can take part\. Start/],
+  ['no session runs', undefined, /^Nobody can take part: no chat is being read\.$/],
   ['a chat is read', health({ state: 'receiving' }), /^$/],
   ['its reader starts', health({ state: 'connecting' }), /^$/],
   ['its reader rests', health({ state: 'off', detail: 'Twitch answers again at nine.' }), /at nine\.$/],

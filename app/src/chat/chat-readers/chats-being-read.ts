@@ -123,7 +123,7 @@ export function missingChatsSentence(status: ReaderStatus): string | undefined {
 /** Why no viewer can take part in anything from a chat; empty while some can, or are about to. */
 export function whyNobodyCanJoin(status: ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>): string {
   const standings = chatsStarted(status).map((platform) => chatStanding(platform, status))
-  if (standings.length === 0) return 'No chat is being read, so nobody can take part. Start Dazivo Dirududov first.'
+  if (standings.length === 0) return 'Nobody can take part: no chat is being read.'
   if (chatAccessOff(status)) return `Nobody can take part. ${chatAccessAdvice}`
   if (standings.some((standing) => ['read', 'connecting', 'reconnecting'].includes(standing))) return ''
   const elsewhere = chatsReadElsewhere(status).length > 0 && `${readElsewhere}.`

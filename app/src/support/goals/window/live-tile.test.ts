@@ -49,7 +49,7 @@ test('once nobody can tell any more, nothing is added', async () => {
 
 test.each([
   [false, true, 'Only your other goals count'],
-  [false, false, 'Not counting · Subs'],
+  [false, false, 'Subs · not counting'],
   [true, true, 'Subs · buttons add to goal only'],
 ])('the tile says which goals count: subscriptions %s, others %s', (collecting, others, words) => {
   const unseen = () => undefined

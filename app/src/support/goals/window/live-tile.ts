@@ -115,8 +115,7 @@ export function goalTile(
       show(start, still !== undefined)
       if (!state) return 'Loading…'
       if (state.collecting) return `${state.label} · buttons add to goal only`
-      // A long name is cut at its end, so what keeps the buttons off comes first.
-      return othersCount() ? 'Only your other goals count' : `Not counting · ${state.label}`
+      return othersCount() ? 'Only your other goals count' : `${state.label} · not counting`
     }
     return { value, actions: [...buttons, start], draw, targets: buttons }
   }
