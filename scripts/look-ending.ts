@@ -5,10 +5,8 @@ import { creditRows } from '../app/src/evening/stream-reports/credit-rows.ts'
 import { type CreditEntry, creditCategories } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { countdownPackId, DESIGN_PACKS } from '../app/src/stream/design-packs/design-pack.ts'
 import { readProjects } from '../app/src/stream/overlay-projects/placed-projects.ts'
-import {
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioCanvasFormat,
-} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { homePlacement } from '../app/src/stream/overlay-projects/widget-places.ts'
 import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { RECENT_SUPPORTERS } from '../app/src/stream/recent-supporters/supporter-line.ts'
@@ -49,7 +47,7 @@ function stateOf(format: OverlayStudioCanvasFormat): StudioState {
   return {
     ...studioState(readProjects({}), 'live', format),
     ...{ creatorBannerEnabled: false, eventFeedEnabled: false, chatEnabled: false },
-    widgets: [defaultOverlayWidgetPlacement(widget, format)],
+    widgets: [homePlacement(widget, format)],
     countdownEnabled: shown !== 'credits',
     countdownStartedAt: new Date(Date.now() - 1000).toISOString(),
     countdownEndsAt: new Date(Date.now() + 754_000).toISOString(),

@@ -14,8 +14,9 @@ import {
 function boxAt(id: OverlayStudioWidgetId, format: OverlayStudioCanvasFormat, home: Home): OverlayStudioWidgetPlacement {
   const [xPercent, yPercent, widthPercent, , heightPercent] = home
   const usual = defaultOverlayWidgetPlacement(id, format)
+  const shape = heightPercent !== undefined && { heightPercent, aspectRatioLocked: false }
   // In the order in which a box is saved: what is read again is the same then.
-  return normalizeWidgetPlacement({ ...usual, xPercent, yPercent, widthPercent, heightPercent })!
+  return normalizeWidgetPlacement({ ...usual, xPercent, yPercent, widthPercent, ...shape })!
 }
 
 /** A widget's box where nothing else stands yet. */

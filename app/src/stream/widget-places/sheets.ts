@@ -124,7 +124,7 @@ export const portrait = {
     alert:            [50,   23,   88, 20],
     wheel:            [50,   50,   88, 50],
     entry:            [50,   72.5, 88,  9],
-    credits:          [50,   50,   90, 80],
+    credits:          [50,   50,   90, 80, 80],
   },
   spare: [[75, 28, 44, 19], [25, 28, 44, 19], [75.8, 74, 43, 12], [27.8, 74, 50, 12]],
 } as const satisfies Sheet

@@ -45,8 +45,13 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     const page = root.closest('.panel')
     const isAbove = page !== null && root.getBoundingClientRect().top < page.getBoundingClientRect().top
     if (isAbove || room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
+    // In a narrow window it stands under the canvas.
+    if (room() < LEAST_HEIGHT) root.scrollIntoView()
+    const { scrollTop = 0 } = page ?? {}
     root.style.height = `${Math.max(LEAST_HEIGHT, Math.round(room()))}px`
-    since = page?.scrollTop ?? 0
+    // A page that had become too short to stay where it was would go there now.
+    page?.scrollTo({ top: scrollTop })
+    since = scrollTop
   }
   addEventListener('resize', fit)
 

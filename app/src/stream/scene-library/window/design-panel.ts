@@ -272,7 +272,7 @@ export class DesignPanel {
     } catch (error) {
       this.#applying = false
       this.#draw()
-      this.#wear()
+      if (this.isOpen) this.#wear()
       this.#status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }
   }
