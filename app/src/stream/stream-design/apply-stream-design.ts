@@ -6,7 +6,6 @@ import type { DrawLook, LookPaint, Reach, StreamLook } from '@qiv/events/stream-
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { boundedNumber, colour } from '../../base/core/normalize.ts'
-import type { ItemColours } from '../overlay-projects/overlay-item-style.ts'
 import { designCollection } from './design-collections.ts'
 import { animatedCollections, designFonts, type StreamDesignSettings, usualThickness } from './stream-design.ts'
 
@@ -117,7 +116,7 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
 }
 
 /** The colors of what a design dresses, where nothing has others of its own. */
-export function designColours(design: StreamDesignSettings): ItemColours {
+export function designColours(design: StreamDesignSettings) {
   const { text, ground } = paintLook(design) ?? { ground: '#000000' }
   const { textColor = text ?? contrastTextColor(ground), backgroundColor = ground, primary } = design
   return { textColor, panelColor: backgroundColor, accentColor: primary }

@@ -21,6 +21,7 @@ import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokReaderLink } from './tiktok-reader.ts'
 
 export type { ChatListenerName } from './chat-listeners.ts'
+export { LONGEST_LINE } from './chat-sender.ts'
 export { enableChat } from './enable-chat.ts'
 export type { TeamControlNews } from './poll-loop.ts'
 export type { TikTokReader } from './tiktok-reader.ts'
