@@ -136,7 +136,9 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await saved()
   await app.openPage('overlay-output')
   await press('Send a test alert')
-  await app.window.locator('#projectBroadcastTestStatus', { hasText: 'This project shows no alerts yet.' }).waitFor()
+  await app.window
+    .locator('#projectBroadcastTestStatus', { hasText: 'Your streaming software doesn’t show it yet.' })
+    .waitFor()
   await app.openPage('alert-studio')
   await app.window.getByRole('button', { name: 'Put it on your open project' }).locator('visible=true').waitFor()
 
