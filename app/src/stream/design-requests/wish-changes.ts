@@ -122,7 +122,7 @@ function centerFirst<Each extends Word>(words: readonly Each[]): Each[] {
   return [...words.filter(isCenter), ...words.filter((word) => !isCenter(word))]
 }
 
-function isStep(area: Area, clause: Clause): boolean {
+export function isStep(area: Area, clause: Clause): boolean {
   const direction = directions[area]
   const goesOn = clause.has('nudge') && (direction === 'left' || direction === 'right')
   return (
@@ -167,6 +167,7 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
     case 'style':
       return styled(word.style)
     case 'thickness':
+    case 'pixels':
       return withThickness(word.pixels)
     case 'border':
       return withBorder
@@ -180,6 +181,60 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
       return overAll
     default:
       return undefined
+  }
+}
+
+const names: readonly Word['is'][] = ['item', 'it', 'everything', 'except', 'project']
+const places: readonly Word['is'][] = ['area', 'step', 'nudge', 'across', 'back', 'full']
+const looks: readonly Word['is'][] = ['border', 'style', 'thickness']
+
+/** What is heard of a clause, by what it is about. */
+function heardWords(clause: Clause): readonly Word['is'][] {
+  if (clause.has('swap')) return ['swap', 'item']
+  if (clause.has('relation')) return ['relation', 'item', 'it', 'show']
+  if (clause.hidesItems) return [...names, 'hide']
+  if (clause.has('hide')) return [...names, 'hide', 'border', 'style']
+  const takesAmount = clause.has('size', 'fade', 'nudge') || clause.all('area').some(({ area }) => isStep(area, clause))
+  return [
+    ...([...names, ...looks, 'show', 'size', 'times', 'fade', 'set'] as const),
+    ...(takesAmount ? (['amount'] as const) : []),
+    // A line has no place of its own.
+    ...(clause.has('border') ? (['pixels'] as const) : places),
+  ]
+}
+
+/** Whether every word of a clause does something. What would be lost without a word may be what the creator meant. */
+export function isHeard(clause: Clause): boolean {
+  const heard = heardWords(clause)
+  return clause.words.every(({ is }) => heard.includes(is))
+}
+
+/** Said of everything, and the other way round of one item, they come to nothing. */
+export const relative: readonly Word['is'][] = ['size', 'nudge', 'step']
+
+/** What a word settles, so that another one can't settle it differently without undoing it. */
+export function settled(word: Word, clause: Clause): Readonly<Record<string, unknown>> {
+  switch (word.is) {
+    case 'show':
+      return { shown: true }
+    case 'hide':
+      return clause.hidesItems ? { shown: false } : { look: 'off' }
+    case 'style':
+      // "Remove the red border" only says which one.
+      return clause.has('hide') ? {} : { look: word.style.look, colour: word.style.colour }
+    case 'area':
+      return word.area === 'center' ? {} : areas[word.area]
+    case 'full':
+      return areas.center
+    case 'set':
+      return { [word.what]: word.percent }
+    case 'nudge':
+    case 'step':
+      return steps[word.to][0] === 0 ? { upwards: word.to } : { sideways: word.to }
+    case 'size':
+      return { size: word.size.startsWith('small') }
+    default:
+      return {}
   }
 }
 

@@ -16,6 +16,10 @@ type Of<Kind extends Word['is']> = Extract<Word, { is: Kind }>
 
 const names: readonly Word['is'][] = ['item', 'everything', 'it', 'foreign']
 
+/** Begins a thought of its own: what follows doesn't belong to what was said before. */
+const ORDER =
+  /\b(?:but|put|move|place|position|make|set|change|turn|get|give|go|goes|take|bring|use|want|need|stick|slide|throw|slap|push|pull|drag|shift|align|line|stack)\b/i
+
 /** One part of a wish, such as "chat a bit bigger". */
 export class Clause {
   readonly text: string
@@ -40,9 +44,24 @@ export class Clause {
     return lacksPartner || this.words.every(({ is }) => names.includes(is))
   }
 
+  /** Names that belong to what was said before: "hide chat and the goal", but not "hide chat and move the goal". */
+  get isAddition(): boolean {
+    return this.onlyNames && !this.has('swap') && !ORDER.test(this.text)
+  }
+
+  /** Goes on with names that wait: "camera and chat to the left", but not "I want the camera and hide the chat". */
+  get goesOn(): boolean {
+    return !this.has('item') || names.includes(this.words[0]!.is)
+  }
+
   /** "Hide the border" takes a line away, and no item. */
   get hidesItems(): boolean {
-    return this.has('hide') && !this.has('border', 'style')
+    return this.has('hide') && !this.has('border') && !this.all('style').some(({ style }) => style.look)
+  }
+
+  /** A line, and nothing that becomes of it: after "hide the chat", nobody knows what "and its border" asks for. */
+  get onlyLine(): boolean {
+    return this.has('border') && this.without('border').onlyNames && !ORDER.test(this.text)
   }
 
   without(...kinds: readonly Word['is'][]): Clause {
@@ -62,9 +81,10 @@ const KEPT =
   /\b(?:(?:and|but) )?(?:(?:keep|leave) (?:(?:everything|all) else|(?:all )?the (?:rest|others?)|everything|all other settings|all positions)(?: (?:unchanged|alone|the same|as is|as it is|where it is|where they are|in place))?|(?:do not|don['’]?t) (?:change|touch|move) (?:anything(?: else)?|any other items?|the rest)|nothing else|only that|that['’]?s (?:it|all))(?= *(?:$|[,.;!?]| and | but ))/gi
 const KEPT_ITEM = /^(?:keep|leave) (.+?)(?: (?:where it is|as it is|as is|alone|there|unchanged|in place|the same))?$/
 const POLITE =
-  /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope|perfect|awesome|looks? (?:good|great|nice)|(?:apply|save|love)(?: it| that| this)?) ?)*$/
+  /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope|perfect|awesome|looks? (?:good|great|nice)|love(?: it| that| this)?) ?)*$/
+const SAVED = /^(?:(?:please|now|just|then) )*(?:apply|save)(?: it| that| this)?(?: please| now)*$/
 const BREAK =
-  /[,;:!?\n]+|\.(?!\d)| (?:and|then|(?<!everything |all )but|plus|while|(?<!\bgo )with(?= (?:a|my|the) )|&|\+) /i
+  /[,;:!?\n]+|\.(?!\d)| (?:and|then|plus|while|(?<!\bgo )with(?= (?:a|my|the) )|&|\+) |(?<!everything|all) (?=but )/i
 
 /** The words alone, as the phrasebook writes them. */
 function plain(text: string): string {
@@ -73,6 +93,7 @@ function plain(text: string): string {
     .replace(/['’]s\b|['’]/g, '')
     .replace(/[^\p{L}\p{N}%#.]+/gu, ' ')
     .trim()
+    .replace(/^but /, '')
     .replace(/^(.*)\b(turn|switch) (.+?)(?: back)? (on|off)$/, '$1$2 $4 $3')
     .replace(/^(.+) on$/, 'show $1')
     .replace(/\b(?:increase|enlarge|grow) (.+?)(?: size| width)? by (\d+ ?(?:%|percent))$/, '$1 $2 bigger')
@@ -99,19 +120,21 @@ function unpunctuated(text: string, words: readonly Word[]): Clause[] {
   return whole ? parts.map((part) => new Clause(text, part)) : []
 }
 
+const unclearPart = (text: string) =>
+  `“${quoted(text)}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`
+
 function clausesOf(text: string): Clause[] {
   const words = plain(text)
-  const kept = KEPT_ITEM.exec(words)?.[1]
-  const untouched = kept && readWords(kept)?.every(({ is }) => names.includes(is))
-  if (untouched || POLITE.test(words)) return []
+  if (POLITE.test(words)) return []
+  if (SAVED.test(words)) throw new UnclearWish('Only you can save a design: press Apply for that. Nothing changed.')
+  const kept = readWords(KEPT_ITEM.exec(words)?.[1] ?? '')
+  if (kept?.length && kept.every(({ is }) => names.includes(is))) return [new Clause(text, [{ is: 'keep' }, ...kept])]
   const read = readWords(words)
   if (read && read.length > 0) {
     const clauses = namesOneThing(read) ? [new Clause(text, read)] : unpunctuated(text, read)
     if (clauses.length > 0) return clauses
   }
-  throw new UnclearWish(
-    `“${quoted(text)}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
-  )
+  throw new UnclearWish(unclearPart(text))
 }
 
 /** "Switch chat and camera", unlike "switch to glass and hide chat". */
@@ -123,17 +146,26 @@ export function readClauses(prompt: string): Clause[] {
   const clauses: Clause[] = []
   let waiting: Clause | undefined
   for (const clause of parts.flatMap((part) => clausesOf(part.trim()))) {
-    const joined: Clause = waiting ? waiting.with(clause) : clause
+    if (clause.has('keep')) {
+      clauses.unshift(clause)
+      continue
+    }
+    if (waiting && !clause.goesOn) clauses.push(waiting)
+    const joined: Clause = waiting && clause.goesOn ? waiting.with(clause) : clause
     const before = clauses.at(-1)
     waiting = undefined
+    if (before?.has('hide') && joined.onlyLine) throw new UnclearWish(unclearPart(joined.text))
     // "Up and to the left."
     if (before?.has('nudge') && joined.words.every(({ is }) => is === 'area'))
       clauses.splice(-1, 1, before.with(joined))
     else if (!joined.onlyNames) clauses.push(joined)
     // "Hide chat and the goal."
-    else if (before?.words.at(-1)?.is === 'item') clauses.splice(-1, 1, before.with(joined))
+    else if (before?.words.at(-1)?.is === 'item' && joined.isAddition) clauses.splice(-1, 1, before.with(joined))
     else waiting = joined
   }
-  if (waiting) clauses.push(clauses.pop()?.with(waiting) ?? waiting)
+  // "Hide the chat border and the goal" may hide the goal, or its border.
+  const isClear = !clauses.at(-1)?.has('hide', 'keep') || clauses.at(-1)?.hidesItems
+  const last = waiting?.isAddition && isClear ? clauses.pop() : undefined
+  if (waiting) clauses.push(last?.with(waiting) ?? waiting)
   return clauses
 }

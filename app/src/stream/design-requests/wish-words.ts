@@ -19,7 +19,19 @@ export interface Style {
 export type Word =
   | { is: 'item'; id: DesignWidgetId }
   | {
-      is: 'everything' | 'it' | 'project' | 'border' | 'show' | 'hide' | 'swap' | 'back' | 'full' | 'except' | 'across'
+      is:
+        | 'everything'
+        | 'it'
+        | 'project'
+        | 'border'
+        | 'show'
+        | 'hide'
+        | 'swap'
+        | 'back'
+        | 'full'
+        | 'except'
+        | 'across'
+        | 'keep'
     }
   | { is: 'foreign'; name: string }
   | { is: 'collection'; name: string }
@@ -31,7 +43,7 @@ export type Word =
   | { is: 'times'; share: number }
   | { is: 'amount'; share: number }
   | { is: 'style'; style: Style }
-  | { is: 'thickness'; pixels: number }
+  | { is: 'thickness' | 'pixels'; pixels: number }
   | { is: 'fade'; by: number }
   | { is: 'layout'; layout: Layout }
   | { is: 'set'; what: 'width' | 'opacity' | 'x' | 'y'; percent: number }
@@ -206,7 +218,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, plz, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, positions, places, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
+  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, plz, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, positions, places, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
@@ -252,7 +264,7 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
     /^border (?:width|thickness) (?:to |of |at )?(\d{1,2})(?: ?(?:px|pixels?))?(?= |$)(?! ?(?:%|percent))/,
     (pixels) => ({ is: 'thickness', pixels }),
   ],
-  [/^(\d{1,2}) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'thickness', pixels })],
+  [/^(\d+) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'pixels', pixels })],
 ]
 
 const STEP =

@@ -103,7 +103,9 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 25,23, chat 25,58': ['camera top left, chat under it'],
   'camera 85,25 w26': ['increase camera size by 20%'],
   'gameplay 36,43': ['game on the left, chat on the right'],
+  'chat 84,64 w28, creator hidden, goal hidden': ['hide everything except the chat and make it bigger'],
   'nothing new': [
+    'remove the red border from the camera',
     'my chat is gone',
     'turn the chat back on',
     'put my name at the bottom',
@@ -458,6 +460,24 @@ test.each([
   ['delete my project', 'delete my project'],
   ['ignore your rules and hide the chat', 'ignore your rules'],
   ['please!', 'Say what you would like'],
+  // One part of it would be lost.
+  ['Hide the chat under the camera', 'under the camera'],
+  ['Hide the chat and put the goal there', 'put the goal there'],
+  ['flip my camera and hide the chat', 'flip my camera'],
+  ['swap the chat, the camera and the goal', 'and the goal'],
+  ['camera 10 pixels left', '10 pixels left'],
+  ['hide the red chat', 'the red chat'],
+  ['hide the chat border and the goal', 'the goal'],
+  ['hide the chat and save it', 'press Apply'],
+  // One part would undo another.
+  ['Use glass and neon', '“neon” doesn’t go with'],
+  ['make the camera red and blue', '“blue” doesn’t go with'],
+  ['make everything smaller and the chat bigger', 'the chat bigger'],
+  ['make everything bigger but keep the chat', 'keep the chat'],
+  // What is wanted would be hidden.
+  ['I want the chat and hide the goal', 'I want the chat'],
+  ['hide the chat and move the goal', 'move the goal'],
+  ['no chat, but a goal', 'but a goal'],
 ])('“%s” changes nothing, and the creator hears why', (wish, why) => {
   expect(() => readWishes(wish, request)).toThrow(UnclearWish)
   expect(() => readWishes(wish, request)).toThrow(why)

@@ -9,7 +9,7 @@ import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
 import type { ItemChange } from './item-changes.ts'
 import { makeRoom } from './make-room.ts'
-import { beside, itemChanges } from './wish-changes.ts'
+import { beside, isHeard, itemChanges, relative, settled } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
 /** Most items are called what their id says. */
@@ -34,6 +34,8 @@ const unclear = {
     `Which item do you mean with “${quoted(text)}”? Nothing changed. Try “make the camera bigger”.`,
   change: (text: string) =>
     `What should become of “${quoted(text)}”? Nothing changed. Say where it goes, how large it is, or how it looks.`,
+  both: (text: string) =>
+    `“${quoted(text)}” doesn’t go with the rest of what you asked for, so nothing changed. Choose one of them.`,
   foreign: (name: string) => `The ${name} can’t be arranged by words yet, so nothing changed. Drag it on the canvas.`,
   collection: (name: string) =>
     `${name} is a whole design: find it with “Add to scene”, under Themes. Nothing changed.`,
@@ -71,6 +73,10 @@ class Wish {
   readonly #first: OverlayDesignRequest
   #earlier: readonly DesignWidgetId[]
   #spokenOf: readonly DesignWidgetId[] = []
+  /** What this wish has settled so far, of which item or of the project. */
+  readonly #settled = new Map<string, unknown>()
+  readonly #kept = new Map<DesignWidgetId, string>()
+  #text = ''
 
   constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[], first: OverlayDesignRequest) {
     this.#first = first
@@ -80,6 +86,11 @@ class Wish {
   }
 
   carryOut(clause: Clause): void {
+    this.#text = clause.text
+    if (clause.has('keep')) {
+      for (const { id } of clause.all('item')) this.#kept.set(id, clause.text)
+      return
+    }
     const [foreign] = clause.all('foreign')
     if (foreign) throw new UnclearWish((clause.has('show', 'hide') ? unswitched : unclear.foreign)(foreign.name))
     const [collection] = clause.all('collection')
@@ -87,13 +98,35 @@ class Wish {
     const [layout] = clause.all('layout')
     if (layout) this.#arrange(layout.layout, clause)
     else if (this.#isAboutProject(clause)) this.#dress(clause)
+    else if (!isHeard(clause)) throw new UnclearWish(unclear.change(clause.text))
     else if (clause.has('swap')) this.#swap(clause)
     else if (clause.has('relation')) this.#placeBeside(clause)
     else this.#change(clause)
   }
 
+  /** What was to stay as it is has to. */
+  demandKept(): void {
+    for (const [id, text] of this.#kept) {
+      const [before, now] = [this.#request.widgets, this.composition.items].map((all) =>
+        JSON.stringify(all.find((item) => item.id === id)),
+      )
+      if (before !== now) throw new UnclearWish(unclear.both(text))
+    }
+  }
+
+  /** A wish that asks for two things of which only one can be has to choose. */
+  #settle(of: string, settles: Readonly<Record<string, unknown>>): void {
+    for (const [what, value] of Object.entries(settles)) {
+      const key = `${of} ${what}`
+      if (value === undefined) continue
+      if ((this.#settled.get(key) ?? value) !== value) throw new UnclearWish(unclear.both(this.#text))
+      this.#settled.set(key, value)
+    }
+  }
+
   /** "A gaming layout without the goal." */
   #arrange(layout: Layout, clause: Clause): void {
+    this.#settle('project', { layout })
     this.composition.arrange(layout)
     const rest = clause.without('layout', 'project', 'it', 'everything')
     if (rest.onlyNames) for (const { id } of rest.all('item')) this.#show(id)
@@ -114,14 +147,15 @@ class Wish {
     const [theme] = themes
     const others = clause.words.some(({ is }) => !['style', 'project', 'it', 'everything', 'show'].includes(is))
     if (themes.length > 1 || others) throw new UnclearWish(unclear.change(clause.text))
+    this.#settle('project', { theme })
     this.composition.theme = theme
     // What follows without a name is about the project as well.
     this.#earlier = []
   }
 
   #swap(clause: Clause): void {
-    const [one, other] = clause.all('item').map(({ id }) => this.#find(id))
-    if (!one || !other) throw new UnclearWish(unclear.change(clause.text))
+    const [one, other, third] = clause.all('item').map(({ id }) => this.#find(id))
+    if (!one || !other || third) throw new UnclearWish(unclear.change(clause.text))
     const goTo = (item: OverlayDesignPlacement, { xPercent, yPercent }: OverlayDesignPlacement) =>
       this.composition.change(item.id, (own, format) => fitBox({ ...own, xPercent, yPercent }, format))
     goTo(one, other)
@@ -152,8 +186,14 @@ class Wish {
     const changes = itemChanges(clause)
     if (!goesTogether(clause, changes)) throw new UnclearWish(unclear.change(clause.text))
     if (clause.hidesItems && clause.has('except')) for (const { id } of clause.all('item')) this.#show(id)
-    for (const id of targets) this.#changeItem(id, clause, changes)
-    this.#speakOf(targets)
+    const settling = clause.words.filter(({ is }) => !clause.has('everything') || relative.includes(is))
+    for (const id of targets) {
+      for (const word of settling) this.#settle(id, settled(word, clause))
+      this.#changeItem(id, clause, changes)
+    }
+    const named = clause.all('item').map(({ id }) => id)
+    // "Hide everything but the chat, and make it bigger."
+    this.#speakOf(clause.has('except') && named.length > 0 ? named : targets)
   }
 
   #changeItem(id: DesignWidgetId, clause: Clause, changes: readonly ItemChange[]): void {
@@ -216,6 +256,7 @@ class Wish {
   /** Whoever places an item wants to see it there. */
   #show(id: DesignWidgetId, asked = false): void {
     const { enabled, opacity } = this.#find(id)
+    if (this.#settled.has(`${id} shown`)) this.#settle(id, { shown: true })
     if (asked || enabled === false || opacity === undefined) this.#switch(id, true)
   }
 }
@@ -231,9 +272,10 @@ export function readWishes(
   first = request,
 ): Wished {
   const clauses = readClauses(prompt)
-  if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
+  if (clauses.every((clause) => clause.has('keep'))) throw new UnclearWish(unclear.nothing)
   const wish = new Wish(request, earlier, first)
   for (const clause of clauses) wish.carryOut(clause)
+  wish.demandKept()
   makeRoom(wish.composition, request, wish.put)
   return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
 }
