@@ -2,9 +2,8 @@ import type { Editing } from './editing.ts'
 import { showsWidget } from './present-widgets.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
 
-/** Of every change of a project while the assistant's own stream runs. */
-export const FROM_THE_NEXT =
-  'Viewers see this change from your next stream. This one keeps the alerts and overlays it began with.'
+/** Of every change of a project while the assistant's own stream runs, and before it begins. */
+export const FROM_THE_NEXT = 'Viewers see this from your next stream.'
 
 /**
  * What a creator has to know who has put a widget on the open project, or taken it off, while the assistant's own stream

@@ -8,6 +8,7 @@ import {
   setValue,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { createSaveControl } from '../../overlay-projects/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { createFormatChoice } from '../../overlay-widgets/window/index.ts'
@@ -71,7 +72,12 @@ export function createStudioBar(tools: StudioTools, links?: HTMLElement): Studio
       if (!open) return
       const { route } = shell.navigation
       if (links) show(links, route === 'overlay-editor')
-      show(toLinks, route !== 'overlay-output' && (!links || links.hidden) && onStream.unseenProject() !== '')
+      show(
+        toLinks,
+        route !== 'overlay-output' &&
+          (!links || links.hidden) &&
+          !['', FROM_THE_NEXT].includes(onStream.unseenProject()),
+      )
       drawProjects()
       format.choose(editing.project.canvasFormat)
       setFlag(undo, 'disabled', !editing.canUndo)

@@ -22,6 +22,7 @@ const open = (kind: OpenOutput['kind'], project = 'live', format: OpenOutput['fo
 const alerts = (enabled: boolean) => [{ id: 'alerts', enabled, revision: '1', changedAt: null }] as const
 
 beforeEach(async () => {
+  localStorage.clear()
   push({ openOutputs: [], widgetModules: [] })
   editing = new Editing(createFakeProjects())
   editing.creatorChanged('ada')
@@ -69,5 +70,11 @@ test('the assistant’s own stream shows what it began with', () => {
   expect(onStream.unseen('alert')).toBe('')
   expect(onStream.unseen('queue')).toBe(notYet)
   editing.change((layout) => withWidgetShown(layout, 'queue', true))
-  expect(onStream.unseen('queue')).toContain('from your next stream')
+  expect(onStream.unseen('queue')).toBe('Viewers see this from your next stream.')
+  // Whoever streams without other software isn't asked for it before the next one.
+  editing.setOnAir(false)
+  expect([onStream.unseen('alert'), onStream.unseenProject()]).toEqual(Array(2).fill(onStream.unseen('queue')))
+  push({ openOutputs: [open('foreground')] })
+  push({ openOutputs: [] })
+  expect(onStream.unseen('alert')).toBe(notYet)
 })

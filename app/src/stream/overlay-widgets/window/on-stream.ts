@@ -1,4 +1,5 @@
 import { listText } from '../../../base/core/counted.ts'
+import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
@@ -12,6 +13,9 @@ import {
 } from '../../overlay-projects/widget-placement.ts'
 import { type OverlayOutputKind, projectTitle } from '../project-outputs.ts'
 import type { StudioWidgets } from './studio-widgets.ts'
+
+const lastStream = pageStorage()
+const ownStreamOf = (creator: string) => `qiv-own-stream:${creator}`
 
 const NOT_YET = 'Your streaming software doesn’t show it yet.'
 const SWITCHED_OFF = 'Viewers don’t see this while it is switched off.'
@@ -45,6 +49,20 @@ export class OnStream {
 
   constructor(options: OnStreamOptions) {
     this.#options = options
+    const { editing, status } = options
+    editing.onChange(() => {
+      if (editing.onAir) lastStream.write(ownStreamOf(editing.creator), true)
+    })
+    status.draw(({ openOutputs }) => {
+      if (openOutputs.length > 0) lastStream.write(ownStreamOf(editing.creator), null)
+    })
+  }
+
+  /** Whether the assistant streams by itself, or did so last: it shows the projects without any browser source. */
+  get #isOwn(): boolean {
+    const { editing, status } = this.#options
+    if (editing.onAir) return true
+    return status.current?.openOutputs.length === 0 && lastStream.read(ownStreamOf(editing.creator)) === true
   }
 
   /** Calls whenever the answers may have changed. */
@@ -97,15 +115,15 @@ export class OnStream {
     const shows = (layout: OverlayStudioFormatLayout) => showsWidget(layout, id)
     if ([...(begun ?? []), ...this.#open(pageOf(id))].some(shows)) return ''
     const comes = config.scenes.some(({ formatLayouts }) => Object.values(formatLayouts).some(shows))
-    return onAir && comes ? FROM_THE_NEXT : NOT_YET
+    return comes && this.#isOwn ? FROM_THE_NEXT : NOT_YET
   }
 
   /** Why viewers don't see the open project as it is now, or what they see in its place; empty while they do. */
   unseenProject(format = this.#options.editing.project.canvasFormat): string {
-    const { project, onAir } = this.#options.editing
+    const { project } = this.#options.editing
     const open = this.#open()
     if (open.some(({ id, canvasFormat }) => id === project.id && canvasFormat === format)) return ''
-    if (onAir) return 'Viewers see it from your next stream.'
+    if (this.#isOwn) return FROM_THE_NEXT
     if (open.length === 0 || open.some(({ id }) => id === project.id)) return NOT_YET
     const names = new Set(open.map((layout) => `“${projectTitle(layout)}”`))
     return `Your streaming software shows ${listText([...names])}.`

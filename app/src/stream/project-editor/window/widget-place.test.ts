@@ -45,9 +45,7 @@ test('a widget’s page says that viewers see it only while they do', () => {
   unseen = undefined
   // The assistant's own stream began before the widget was there.
   editing.onAir = normalizeOverlayStudioConfig({})
-  expect(says()[0]).toBe(
-    'Viewers see this change from your next stream. This one keeps the alerts and overlays it began with.',
-  )
+  expect(says()[0]).toBe('Viewers see this from your next stream.')
   editing.onAir = undefined
   // Its box stays where it was.
   editing.layout.charityEnabled = false

@@ -1,6 +1,7 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { FROM_THE_NEXT } from '../../../stream/overlay-projects/on-air.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { alertTrouble } from '../alert-trouble.ts'
 import { unpaired } from './alert-book.ts'
@@ -67,7 +68,9 @@ export function mountAlertsPage(
   function headline(): string {
     const trouble = status.current && alertTrouble(status.current)
     if (trouble) return trouble.headline
-    if (onStream.unseen('alert')) return 'Put your alerts on stream'
+    const why = onStream.unseen('alert')
+    if (why === FROM_THE_NEXT) return 'Your next stream shows your alerts'
+    if (why) return 'Put your alerts on stream'
     return status.connected ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
   }
 
@@ -75,7 +78,7 @@ export function mountAlertsPage(
     const why = onStream.unseen('alert')
     card?.update()
     setText(reason, why)
-    show(unseen, why !== '')
+    show(unseen, !['', FROM_THE_NEXT].includes(why))
     if (routes.includes(navigation.route)) frame.refreshHeadline()
   })
 
