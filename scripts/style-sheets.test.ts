@@ -1,5 +1,6 @@
 import { glob, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { transform } from 'esbuild'
 import { expect, test } from 'vitest'
 import { root } from './bundles.ts'
 
@@ -26,4 +27,18 @@ test('no class gets its look from two features', async () => {
   }
   expect(features.size).toBeGreaterThan(100)
   expect([...features].filter(([, styling]) => styling.size > 1)).toEqual([])
+})
+
+// The browser can't tell what such a rule changes: on the Live screen, each new row had 500 elements styled anew.
+test('no rule that looks inside an element or at its neighbours changes just anything', async () => {
+  const slow: string[] = []
+  for await (const name of glob('*/*/window/**/*.css', { cwd: join(root, 'app/src') })) {
+    const sheet = await readFile(join(root, 'app/src', name), 'utf8')
+    const { code } = await transform(sheet, { loader: 'css', target: 'chrome111' })
+    const selectors = code.match(/[^{};]+(?=\{)/g) ?? []
+    slow.push(
+      ...selectors.filter((one) => /:has\(.*[ >]\*\s*$|(\*|[ (]:[^ ]+) [~+] \*/.test(one)).map((one) => name + one),
+    )
+  }
+  expect(slow).toEqual([])
 })
