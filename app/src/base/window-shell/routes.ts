@@ -133,7 +133,7 @@ export const routes: readonly Route[] = [
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
-    description: 'Colors, type and motion. Landscape and portrait each wear a theme of their own.',
+    description: 'Colors, type and motion of what viewers see.',
   },
   {
     key: 'overlay-media',

@@ -42,7 +42,7 @@ test('viewers see what was set up, also on a project that began as a blank canva
   expect(showsWidget(editing.layout, 'chat')).toBe(false)
   await apply()
   const seen = overlayWidgetIds.filter((id) => showsWidget(editing.layout, id))
-  expect(seen).toEqual(expect.arrayContaining(['chat', 'events']))
+  expect(seen).toEqual(expect.arrayContaining(['chat', 'events', 'alert']))
   expect(seen).not.toContain('goal')
 })
 

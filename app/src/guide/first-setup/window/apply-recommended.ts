@@ -9,7 +9,7 @@ import { DEFAULT_VOICE } from '../../../voice/voices/natural-voice-choice.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { FirstSetupBridge } from './setup-bridge.ts'
 
-const recommendedWidgets = { chat: true, events: true, goal: false, countdown: false } as const
+const recommendedWidgets = { chat: true, events: true, alert: true, goal: false, countdown: false } as const
 
 /** What to save so that the open project begins as most do. A design that its creator has chosen stays. */
 function withRecommended(config: OverlayStudioConfig): Partial<OverlayStudioConfig> {
