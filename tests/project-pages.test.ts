@@ -9,7 +9,7 @@ import { readProjects } from '../app/src/stream/overlay-projects/placed-projects
 import { projectLayout, projectOf, withLayoutFields } from '../app/src/stream/overlay-projects/project-layout.ts'
 import { defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
-import { areaOf } from '../app/src/stream/widget-places/find-place.ts'
+import { areaOf } from '../app/src/stream/widget-places/boxes.ts'
 import { root } from '../scripts/bundles.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'

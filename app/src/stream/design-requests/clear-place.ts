@@ -1,6 +1,7 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { defaultOverlayWidgetPlacement, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
-import { findPlace, isOfKind, seenOf } from '../widget-places/find-place.ts'
+import { isOfKind, seenOf } from '../widget-places/boxes.ts'
+import { findPlace } from '../widget-places/find-place.ts'
 import { fitBox } from './fit-box.ts'
 
 export function isLasting({ id, enabled }: OverlayDesignPlacement): boolean {

@@ -1,7 +1,7 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { widgetLimits } from '../overlay-projects/widget-limits.ts'
 import { homePlacement } from '../overlay-projects/widget-places.ts'
-import { areaOf } from '../widget-places/find-place.ts'
+import { areaOf } from '../widget-places/boxes.ts'
 import { fitBox } from './fit-box.ts'
 import {
   type Area,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type DesignWidgetId, prepareOverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
 import { shared } from '../widget-places/area.ts'
-import { areaOf } from '../widget-places/find-place.ts'
+import { areaOf } from '../widget-places/boxes.ts'
 import { starterProject } from './fake-designs.ts'
 import { UnclearWish } from './wish-clauses.ts'
 import { readWishes } from './wishes.ts'

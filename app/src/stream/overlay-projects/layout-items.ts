@@ -1,6 +1,6 @@
 import { record } from '../../base/core/normalize.ts'
 import { shared } from '../widget-places/area.ts'
-import { areaOf } from '../widget-places/find-place.ts'
+import { areaOf } from '../widget-places/boxes.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shared } from '../widget-places/area.ts'
-import { areaOf } from '../widget-places/find-place.ts'
+import { areaOf } from '../widget-places/boxes.ts'
 import { withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import {

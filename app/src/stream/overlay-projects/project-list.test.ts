@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shared } from '../widget-places/area.ts'
-import { areaOf } from '../widget-places/find-place.ts'
+import { areaOf } from '../widget-places/boxes.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'

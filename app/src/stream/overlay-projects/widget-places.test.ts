@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shared } from '../widget-places/area.ts'
-import { seenOf } from '../widget-places/find-place.ts'
+import { seenOf } from '../widget-places/boxes.ts'
 import { withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'

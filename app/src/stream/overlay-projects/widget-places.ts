@@ -1,4 +1,6 @@
-import { findPlace, type Home, homeOf } from '../widget-places/find-place.ts'
+import { homeOf } from '../widget-places/boxes.ts'
+import { findPlace } from '../widget-places/find-place.ts'
+import type { Home } from '../widget-places/sheets.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import { isBetweenGames } from './overlay-project.ts'
 import { guides, isSwitchedOn, type LayoutWithMedia, standingIn } from './present-widgets.ts'

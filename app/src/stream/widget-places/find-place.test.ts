@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { shared } from './area.ts'
-import { areaOf, findPlace, homeOf, type Picture, type PlacedId, type Standing, seenOf } from './find-place.ts'
+import { areaOf, homeOf, type Picture, type PlacedId, type Standing, seenOf } from './boxes.ts'
+import { findPlace } from './find-place.ts'
 import { betweenGames, landscape, portrait } from './sheets.ts'
 
 const sheets = { landscape, portrait }

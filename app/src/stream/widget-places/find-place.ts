@@ -1,84 +1,6 @@
 import { type Area, shared } from './area.ts'
-import { betweenGames, type Home, landscape, portrait, type Sheet } from './sheets.ts'
-
-export type { Home }
-
-type Kind = Exclude<keyof Sheet, 'spare'>
-export type PlacedId = { [Each in Kind]: keyof (typeof landscape)[Each] }[Kind]
-
-const sheets = { landscape, portrait } satisfies Record<string, Sheet<PlacedId>>
-type Format = keyof typeof sheets
-
-function homesOn({ behind, lasts, passes, covers }: typeof landscape | typeof portrait): Record<PlacedId, Home> {
-  return { ...behind, ...lasts, ...passes, ...covers }
-}
-const homes = { landscape: homesOn(landscape), portrait: homesOn(portrait) }
-
-/** Whether a widget lasts all evening, passes after some minutes, covers the others for a moment, or stands behind them. */
-export function isOfKind(id: PlacedId, kind: Kind): boolean {
-  return id in landscape[kind]
-}
-
-export interface Picture {
-  format: Format
-  /** Nothing is played meanwhile. */
-  between?: boolean
-}
-
-export function homeOf(id: PlacedId, { format, between = false }: Picture): Home {
-  const first: Partial<Record<PlacedId, Home>> = between ? betweenGames[format] : {}
-  return first[id] ?? homes[format][id]
-}
-
-export interface Box {
-  id: PlacedId
-  xPercent: number
-  yPercent: number
-  widthPercent: number
-  heightPercent?: number
-}
-
-/**
- * How high a widget comes out, in percent of the picture; nobody knows before it is drawn. Its letters grow with its width,
- * but in a narrow box they stay as large as they have to be.
- */
-function heightOf({ id, widthPercent, heightPercent }: Box, format: Format): number {
-  if (heightPercent !== undefined) return heightPercent
-  const [, , wide, high, box] = homes[format][id]
-  if (box !== undefined) return high
-  const share = widthPercent / wide
-  return high * (isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? Math.max(1, share) : share)
-}
-
-/** What a box takes of the picture. Widgets stay on it, whatever their box says. */
-export function areaOf(box: Box, format: Format): Area {
-  const { xPercent: x, yPercent: y, widthPercent: width } = box
-  const height = Math.min(100, heightOf(box, format))
-  const middle = Math.max(height / 2, Math.min(y, 100 - height / 2))
-  return { left: x - width / 2, right: x + width / 2, top: middle - height / 2, bottom: middle + height / 2 }
-}
-
-/** Where the face is, in whatever room a camera has. */
-function faceIn({ left, right, top, bottom }: Area): Area {
-  const [width, height] = [right - left, bottom - top]
-  return { left: left + 0.3 * width, right: right - 0.3 * width, top: top + 0.12 * height, bottom: top + 0.6 * height }
-}
-
-/** Something that viewers see, and where. */
-export interface Standing {
-  id: PlacedId
-  area: Area
-}
-
-/** What of a box nobody may hide. Of the game and of what comes for a moment, that is nothing. */
-export function seenOf(box: Box, format: Format): Standing[] {
-  const { id } = box
-  if (id === 'camera') return [{ id, area: faceIn(areaOf(box, format)) }]
-  return isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? [{ id, area: areaOf(box, format) }] : []
-}
-
-/** Nobody sees what only touches, and how high things come out is only known about. */
-export const HAIR = 1
+import { areaAt, HAIR, homeOf, isOfKind, type Picture, type PlacedId, type Standing, sheets } from './boxes.ts'
+import type { Home } from './sheets.ts'
 
 function withoutEdge({ left, right, top, bottom }: Area): Area {
   return { left: left + HAIR, right: right - HAIR, top: top + HAIR, bottom: bottom - HAIR }
@@ -88,14 +10,6 @@ export interface FoundPlace {
   home: Home
   /** What it stands on, since no place was free. */
   on: readonly PlacedId[]
-}
-
-function areaAt(
-  id: PlacedId,
-  [xPercent, yPercent, widthPercent, high, heightPercent = high]: Home,
-  format: Format,
-): Area {
-  return areaOf({ id, xPercent, yPercent, widthPercent, heightPercent }, format)
 }
 
 /**

@@ -11,7 +11,7 @@ import { projectLayout, withFields } from '../../stream/overlay-projects/project
 import { canvasFormats, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
 import { withAllPlaced } from '../../stream/overlay-projects/widget-places.ts'
 import { shared } from '../../stream/widget-places/area.ts'
-import { areaOf } from '../../stream/widget-places/find-place.ts'
+import { areaOf } from '../../stream/widget-places/boxes.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
 import { withCharity } from './charity-sharing.ts'
 

@@ -9,7 +9,7 @@ import { projectOf, withFields } from '../../stream/overlay-projects/project-lay
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import { shared } from '../../stream/widget-places/area.ts'
-import { areaOf } from '../../stream/widget-places/find-place.ts'
+import { areaOf } from '../../stream/widget-places/boxes.ts'
 import {
   parseSponsorGoalAmount,
   sponsorCommandProblem,

@@ -4,7 +4,7 @@ import type {
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import { type KeptEdges, keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
-import { homeOf } from '../../../stream/widget-places/find-place.ts'
+import { homeOf } from '../../../stream/widget-places/boxes.ts'
 
 /** Letters grow with the box, within what reads well on a screen of that format. */
 const compositions = {

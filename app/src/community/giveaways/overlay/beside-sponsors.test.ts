@@ -3,7 +3,7 @@ import { readProjects } from '../../../stream/overlay-projects/placed-projects.t
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { shared } from '../../../stream/widget-places/area.ts'
-import { areaOf } from '../../../stream/widget-places/find-place.ts'
+import { areaOf } from '../../../stream/widget-places/boxes.ts'
 import { besideSponsors } from './beside-sponsors.ts'
 
 test.each(canvasFormats)('while viewers can enter, the wheel on a %s picture leaves the sponsor free', (format) => {

@@ -2,7 +2,7 @@ import { sponsorsIn } from '../../../stream/overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { shared } from '../../../stream/widget-places/area.ts'
-import { areaOf } from '../../../stream/widget-places/find-place.ts'
+import { areaOf } from '../../../stream/widget-places/boxes.ts'
 
 /** Between the wheel and whoever stands above or below it, in percent of the picture. */
 const AIR = 2

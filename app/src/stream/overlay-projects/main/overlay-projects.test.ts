@@ -71,6 +71,13 @@ test('where the widgets of an older file stand is saved as soon as it is read, a
   expect(saved()).toEqual([...others, expect.objectContaining({ id: 'countdown' })])
 })
 
+test('what a new creator finds is saved at once, so that no later release moves it', async () => {
+  const { config, core, folder } = fake
+  const { scenes } = await config()
+  const saved = () => JSON.parse(core.files.texts.get(folder().config) ?? '{}').scenes
+  await vi.waitFor(() => expect(saved()).toEqual(scenes))
+})
+
 test('a reviewed design is saved only when its review agrees', async () => {
   const { config, core, projects } = fake
   const receipt = { reviewId: '1', proposalId: '2' }

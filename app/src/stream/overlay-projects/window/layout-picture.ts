@@ -1,7 +1,7 @@
 import './layout-picture.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import { type Area, shared } from '../../widget-places/area.ts'
-import { areaOf } from '../../widget-places/find-place.ts'
+import { areaOf } from '../../widget-places/boxes.ts'
 import type { OverlayStudioCanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
 
 /** What a small picture of a layout tells apart, from back to front. */

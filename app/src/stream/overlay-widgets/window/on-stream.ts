@@ -28,7 +28,6 @@ const onAlertsPage: readonly OverlayStudioWidgetId[] = [
   'poll',
   'queue',
   'subathon',
-  'charity',
   'monthly',
 ]
 const pageOf = (id: OverlayStudioWidgetId): OverlayOutputKind =>

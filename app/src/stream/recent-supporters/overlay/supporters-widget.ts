@@ -8,7 +8,7 @@ import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { areaOf } from '../../widget-places/find-place.ts'
+import { areaOf } from '../../widget-places/boxes.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */

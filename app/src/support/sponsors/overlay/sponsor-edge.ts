@@ -2,7 +2,7 @@ import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/wid
 import { EDGE, neighboursOf, SMALLEST_LETTERS } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
-import { areaOf } from '../../../stream/widget-places/find-place.ts'
+import { areaOf } from '../../../stream/widget-places/boxes.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown } from '../sponsor-turn.ts'
