@@ -323,7 +323,10 @@ export class AlertOverview {
     const change = (label: string, press: () => void, properties = {}) =>
       createButton(label, 'quiet', press, { disabled, 'aria-label': `${label} ${title}`, ...properties })
     const removeName = this.#confirming === key ? 'Confirm delete' : 'Delete'
-    const expanded = { 'aria-label': `${title} on each platform`, 'aria-expanded': String(this.#platformsFor === key) }
+    const expanded = {
+      'aria-label': `Platforms: ${title} on each platform`,
+      'aria-expanded': String(this.#platformsFor === key),
+    }
     return element(
       'div',
       { class: 'actions' },

@@ -175,7 +175,7 @@ test('the picture of the gift that came is offered to the alerts that a TikTok g
 test('a platform’s own alert can be kept for one viewer', async () => {
   const { open } = mountFakeAlerts()
   await open('alert-studio')
-  press('Follows on each platform')
+  press('Platforms: Follows on each platform')
   press('Add Twitch alert')
   press('Save')
   await settled()
