@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -165,12 +165,17 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await app.signOut()
   })
 
-  test('when everything is killed two seconds after it was kept in the window', async (context) => {
+  test('when everything is killed just after something was kept in the window', async (context) => {
     const { expect } = context
     const app = await start(context)
     await app.pair()
     await app.window.evaluate(() => localStorage.setItem('qiv-kept', 'a rule for a name'))
-    await wait(2000)
+    const kept = async () => {
+      const names = await readdir(app.data, { recursive: true })
+      const file = names.find((name) => name.endsWith('page-storage.json'))
+      return file ? readFile(join(app.data, file), 'utf8') : ''
+    }
+    await expect.poll(kept).toContain('a rule for a name')
     // Chromium would write it if it heard that the app is gone.
     for (const pid of execFileSync('pgrep', ['-f', `user-data-dir=${app.data}`], { encoding: 'utf8' }).split('\n')) {
       if (pid) process.kill(Number(pid), 'SIGKILL')
