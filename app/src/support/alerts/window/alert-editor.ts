@@ -357,6 +357,7 @@ export class AlertEditor {
     if (!target || !rule) return
     this.#form.update({
       creator: book.creator,
+      connected: book.connected,
       subject: String(this.#visit),
       settings: book.config && quickDraft(rule),
       locked: this.#busy || !book.connected ? (Object.keys(this.#fields) as (keyof QuickDraft)[]) : [],

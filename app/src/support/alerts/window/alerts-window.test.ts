@@ -304,7 +304,7 @@ test('no test is sent while this computer isn’t connected', async () => {
 })
 
 test('alerts stay in sight while the service doesn’t know this computer, and can’t be changed', async () => {
-  const { view, draw, open } = mountFakeAlerts()
+  const { bridge, view, draw, open } = mountFakeAlerts()
   await open('alert-studio')
   const enabled = () =>
     [...document.querySelectorAll<HTMLButtonElement>('.alertCard button')]
@@ -314,6 +314,13 @@ test('alerts stay in sight while the service doesn’t know this computer, and c
   view.connected = false
   draw({})
   expect(new Set(enabled())).toEqual(new Set(['Edit']))
+  press('Edit Raids')
+  press('Save')
+  await settled()
+  expect([editorSays(), bridge.editAlertRule.mock.calls]).toEqual([
+    'Connect this computer to change alerts. Private previews remain available.',
+    [],
+  ])
 })
 
 test('a test says whether viewers see it', async () => {
