@@ -21,8 +21,8 @@ function mounted({ creator = 'ann', confirmed = true } = {}) {
   document.body.replaceChildren(made.root)
   const button = made.root.querySelector<HTMLButtonElement>('.featureButton')!
   const says = () => [button.textContent, made.root.querySelector('.statusLine')?.textContent]
-  const check = (serverOnline: boolean) =>
-    switches.takeSnapshot({ widgetModules: [], paired: creator !== '', serverOnline })
+  const check = (serverOnline: boolean, paired = creator !== '') =>
+    switches.takeSnapshot({ widgetModules: [], paired, serverOnline })
   function signIn(next: string): void {
     creator = next
     check(true)
@@ -123,4 +123,18 @@ test('another creator finds the switch as their own feature stands', async () =>
     ['Not connected', true],
     ['Disabled', false],
   ])
+})
+
+test('a computer that was removed from the account is told apart from a service that can’t be reached', async () => {
+  const { bridge, refresh, check, says } = mounted()
+  refresh()
+  await settled()
+  bridge.widgetModules.mockRejectedValue(new Error('Reconnect your creator account.'))
+  check(true, false)
+  await settled()
+  expect(says()).toEqual(['Not connected', expect.stringMatching(/^Connect this computer/)])
+  bridge.widgetModules.mockResolvedValue([chat(true, '1')])
+  check(true)
+  await settled()
+  expect(says()[0]).toBe('Enabled')
 })

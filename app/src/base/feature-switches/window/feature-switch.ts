@@ -144,7 +144,7 @@ export function createWidgetModuleControl(
     stopWaiting()
     generation += 1
     const asked = generation
-    creator = switches.creator
+    creator = switches.connectedCreator
     module = undefined
     show(connectButton, creator === '')
     if (!creator) return draw('Not connected', 'unpaired', false, texts.unpaired)
@@ -153,7 +153,7 @@ export function createWidgetModuleControl(
     else draw('Loading…', 'loading', false, 'Checking saved availability…')
     try {
       const modules = await switches.read()
-      if (asked !== generation || creator !== switches.creator) return
+      if (asked !== generation || creator !== switches.connectedCreator) return
       retries = 0
       take(modules)
     } catch {
@@ -165,19 +165,19 @@ export function createWidgetModuleControl(
 
   async function press(): Promise<void> {
     if (busy) return
-    if (!module || creator !== switches.creator) return load()
+    if (!module || creator !== switches.connectedCreator) return load()
     const asked = module
     const wanted = !asked.enabled
     const question = `Disable ${label}? ${help} ${texts.kept}`
     if (!wanted && !(await confirmInApp(question))) return
     // The service's answer may have come during the question; it is no reason to forget the press.
     const current = module ?? asked
-    if (busy || current.enabled === wanted || creator !== switches.creator) return
+    if (busy || current.enabled === wanted || creator !== switches.connectedCreator) return
     busy = true
     generation += 1
     const change = generation
     draw(wanted ? 'Disabled' : 'Enabled', 'changing', false, wanted ? 'Enabling…' : 'Disabling…')
-    const isCurrent = () => change === generation && creator === switches.creator
+    const isCurrent = () => change === generation && creator === switches.connectedCreator
     try {
       const modules = await switches.change(current, wanted)
       if (isCurrent()) take(modules)
@@ -186,11 +186,11 @@ export function createWidgetModuleControl(
       if (isCurrent()) draw('Refresh status', 'unknown', true, refusalWords(error))
     }
     busy = false
-    if (creator !== switches.creator) void load()
+    if (creator !== switches.connectedCreator) void load()
   }
 
   switches.onChange(() => {
-    if (generation > 0 && creator !== switches.creator) void load()
+    if (generation > 0 && creator !== switches.connectedCreator) void load()
     else if (!busy && module) take(switches.list)
     else if (root.dataset.state === 'failed') void load(true)
   })

@@ -24,6 +24,7 @@ export class FeatureSwitches {
    * though none was switched; and what couldn't be read can be once the service is back.
    */
   #told = ''
+  #connected = true
 
   constructor(bridge: FeatureSwitchesBridge, creator: () => string) {
     this.#bridge = bridge
@@ -32,6 +33,11 @@ export class FeatureSwitches {
 
   get creator(): string {
     return this.#creator()
+  }
+
+  /** Whose switches can be read and changed now: nobody's while the service doesn't know this computer. */
+  get connectedCreator(): string {
+    return this.#connected ? this.creator : ''
   }
 
   /** Empty until the first list came: everything counts as on then. */
@@ -49,6 +55,7 @@ export class FeatureSwitches {
 
   takeSnapshot({ widgetModules, paired, serverOnline }: SwitchesStatus): void {
     const { creator } = this
+    this.#connected = paired
     if (creator && widgetModules.length > 0) this.#hold(creator, mergeProjectModuleSnapshot(this.list, widgetModules))
     const now = JSON.stringify([creator, paired, serverOnline])
     if (now === this.#told) return
