@@ -6,7 +6,7 @@ const table: Readonly<Record<string, string>> = likeness
 /** Stands for what could be an I, an l or a 1. */
 export const UPRIGHT = '1'
 
-/** Small letters for which the table names no Latin one; most are small capitals. */
+/** Signs for which the table names no Latin letter: small capitals, and the rest of what fonts for names are made of. */
 const missing: Readonly<Record<string, string>> = {
   ᴀ: 'a',
   ⲁ: 'a',
@@ -28,6 +28,11 @@ const missing: Readonly<Record<string, string>> = {
   ᴘ: 'p',
   ᴛ: 't',
   ω: 'w',
+  ᗩ: 'a',
+  ᑕ: 'c',
+  ᑎ: 'n',
+  ᔕ: 's',
+  ᗯ: 'w',
   ӏ: UPRIGHT,
   ꮖ: UPRIGHT,
 }

@@ -34,7 +34,7 @@ function testsOf(moderation: ModerationSettings) {
 
 const drawnAsNothing = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]+/gu
 /** A path makes a link of any name with a dot, such as “short.me/free”. */
-const linked = /\.(?:xyz|shop|site)(?![a-z0-9_])|[a-z0-9]\.[a-z]{2,}\//i
+const linked = /\.(?:xyz|shop|site|store|online|top|click|link|ru)(?![a-z0-9_])|[a-z0-9]\.[a-z]{2,}\//i
 
 /** All that can be seen passes while the creator's filter is off. */
 export function streamWords(profile: { readonly inForce: { moderation: ModerationSettings } }): StreamWords {

@@ -32,6 +32,7 @@ test.each([
   'ΒLOWJOΒ', // with Greek capitals
   'fu\u3164ck',
   'ꜰᴜᴄᴋ',
+  'ᖴᑌᑕK',
   'sløppy_sluŧ',
   'ｆｕｃｋ',
   'f\u200Bu\u0301ck',
