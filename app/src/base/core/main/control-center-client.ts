@@ -6,6 +6,7 @@ import {
   type ServicePath,
   type ServiceRequest,
 } from '../service-contract.ts'
+import { steadyNow } from '../steady-time.ts'
 import { wait } from '../wait.ts'
 import { ServiceClock } from './service-clock.ts'
 import { askService } from './service-request.ts'
@@ -127,6 +128,7 @@ export function createControlCenterClient(
   const api: ControlCenterClient['api'] = async (path, request, options = {}) => {
     const { method, address, body } = addressOf(path, request)
     const key = options.key ?? token()
+    const askedAt = steadyNow()
     const { status, date, text } = await ask(base + address, {
       method,
       headers: {
@@ -140,7 +142,7 @@ export function createControlCenterClient(
       largest: LARGEST_ANSWER,
       tooLarge: notTheService,
     })
-    serviceClock.hear(date)
+    serviceClock.hear(date, askedAt)
     const answer = parse(text)
     if (status < 200 || status > 299) throw new ApiRequestError(status, record(answer))
     return (answer === null && path === MAY_SAY_NOTHING ? null : record(answer)) as Said<ServiceAnswer<typeof path>>

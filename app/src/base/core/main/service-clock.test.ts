@@ -7,7 +7,9 @@ afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['Sun, 01 Mar 2026 20:00:00 GMT', 0],
-  ['Sun, 01 Mar 2026 19:57:00 GMT', -180_400],
+  ['Sun, 01 Mar 2026 19:57:00 GMT', -179_400],
+  ['Sun, 01 Mar 2026 20:00:03 GMT', 2600],
+  ['Sun, 01 Mar 2026 19:59:57 GMT', -2400],
   ['Sun, 01 Mar 2026 21:00:00 GMT', 3_599_600],
   ['soon', 0],
   [undefined, 0],
@@ -24,4 +26,14 @@ test('a computer whose clock is set in the middle changes nothing, once the serv
   vi.setSystemTime(NOW + 31 * 86_400_000)
   expect([clock.told, clock.now()]).toEqual([true, NOW])
   expect(clock.here(NOW)).toBe(NOW + 31 * 86_400_000)
+})
+
+test('an answer that was long on its way, or kept by something there, moves the time by nothing', () => {
+  const clock = new ServiceClock()
+  clock.hear('Sun, 01 Mar 2026 20:00:00 GMT')
+  const askedAt = Date.now()
+  vi.advanceTimersByTime(30_000)
+  clock.hear('Sun, 01 Mar 2026 20:00:01 GMT', askedAt)
+  clock.hear('Sun, 01 Mar 2026 20:00:27 GMT')
+  expect(clock.now()).toBe(NOW + 30_000)
 })

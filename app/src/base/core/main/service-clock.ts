@@ -1,7 +1,9 @@
 import { steadyNow } from '../steady-time.ts'
 
-/** An answer names its time in whole seconds and needs a while to arrive, so smaller differences say nothing. */
-const LEAST_DIFFERENCE = 5000
+/** An answer that is older than others by less is a copy that something on the way had kept. */
+const OLDEST_COPY = 5000
+/** An answer names its time in whole seconds. */
+const SECOND = 1000
 const LEAST_SHIFT = 500
 
 /**
@@ -9,17 +11,22 @@ const LEAST_SHIFT = 500
  * are minutes off, and some are set in the middle of a stream.
  */
 export class ServiceClock {
-  /** How far it is before `steadyNow`. */
+  /** How far it is before `steadyNow`: as far as the answers leave that open, as this computer's clock was. */
   #ahead: number | undefined
+  /** How far it is at least. */
+  #least = Number.NEGATIVE_INFINITY
   /** How far this computer's clock is before it, as `here` last said. */
   #off = 0
 
-  /** Takes the time that an answer's header names. */
-  hear(date: string | undefined): void {
+  /** Takes the time that an answer's header names, which was written between `askedAt` and now. */
+  hear(date: string | undefined, askedAt = steadyNow()): void {
     const said = Date.parse(date ?? '')
     if (Number.isNaN(said)) return
-    const known = this.now()
-    this.#ahead = (Math.abs(said - known) < LEAST_DIFFERENCE ? known : said) - steadyNow()
+    const least = said - steadyNow()
+    const most = said + SECOND - askedAt
+    if (most < this.#least && most > this.#least - OLDEST_COPY) return
+    this.#least = most < this.#least ? least : Math.max(this.#least, least)
+    this.#ahead = Math.min(Math.max(this.now() - steadyNow(), this.#least), most)
   }
 
   /**
