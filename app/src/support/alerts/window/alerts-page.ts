@@ -42,7 +42,8 @@ export function mountAlertsPage(
     reason,
     createButton('Show me how', 'secondary', () => {
       card?.root.scrollIntoView({ block: 'start' })
-      card?.root.querySelector('button')?.focus({ preventScroll: true })
+      const next = card?.root.querySelector<HTMLElement>('button.primary') ?? card?.root.querySelector('button')
+      next?.focus({ preventScroll: true })
     }),
   )
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
+import { withStreamFormat } from '../../../stream/overlay-projects/stream-format.ts'
 import { mountFakeAlerts, settled } from './fake-alerts-window.ts'
 
 const text = (selector: string) => document.querySelector(selector)?.textContent ?? ''
@@ -413,6 +414,9 @@ test('the addresses for streaming software are those of the open project, once i
   expect(await copied()).toEqual([`${pages}/live?format=portrait`])
   editing.change((layout) => withWidgetShown(layout, 'alert', true))
   expect(await copied()).toEqual([`${pages}/ending?format=portrait`])
+  editing.changeAll((config) => withStreamFormat(config, 'portrait'))
+  press('Show me how')
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Copy the portrait address')
 })
 
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {
