@@ -11,10 +11,10 @@ import {
   element,
   leaveRow,
   replaceKeyedChildren,
+  secondHand,
   setFlag,
   setText,
   show,
-  sparingly,
 } from '../../../base/page-tools/window/index.ts'
 import type { ChatScope } from '../../../base/window-shell/window/index.ts'
 import { shownName } from '../../chat-readers/chat-display-name.ts'
@@ -23,7 +23,6 @@ import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 const MOST_QUESTIONS = 100
 /** While the creator points or writes there: in a busy chat, the rows would go on sliding under their hands. */
 const MOST_IN_USE = 200
-const BETWEEN_QUESTIONS = 1000
 
 /** A viewer's question that waits for the creator. */
 export interface ViewerQuestion {
@@ -158,8 +157,6 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
     void changed.tell()
   }
 
-  const renderNewQuestions = sparingly(renderQuestionQueue, BETWEEN_QUESTIONS)
-
   renderQuestionQueue()
   return {
     root: createCard(
@@ -184,7 +181,7 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
       const inUse = list.matches(':hover') || list.contains(document.activeElement)
       const most = inUse ? MOST_IN_USE : MOST_QUESTIONS
       while (questions.length > most) removed(questions.shift()!)
-      renderNewQuestions()
+      secondHand.join(renderQuestionQueue)
       void asked.tell(question)
       void changed.tell()
     },

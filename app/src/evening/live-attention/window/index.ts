@@ -1,6 +1,6 @@
 import './live-attention.css'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { pageStorage, sparingly } from '../../../base/page-tools/window/index.ts'
+import { pageStorage, secondHand, sparingly } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import {
@@ -19,8 +19,6 @@ import {
 import { createAttentionCard } from './attention-card.ts'
 import { openAttentionSource } from './attention-source.ts'
 
-/** Milliseconds between two drawings of new reports. What the creator does is drawn at once. */
-const BETWEEN_REPORTS = 1000
 /** Saving holds up the whole window, and a raid changes the list for minutes. */
 const BETWEEN_SAVES = 10_000
 
@@ -59,7 +57,8 @@ export function mountLiveAttention(
   }
 
   const saveSoon = sparingly(save, BETWEEN_SAVES)
-  const drawReports = sparingly(() => card.render(items), BETWEEN_REPORTS)
+  // What the creator does is drawn at once.
+  const drawReports = () => card.render(items)
   addEventListener('pagehide', save)
 
   function replaceItems(next: LiveAttentionItem[]): void {
@@ -97,7 +96,7 @@ export function mountLiveAttention(
     addLiveAttention(report) {
       items = pruneLiveAttention(upsertLiveAttention(items, report))
       saveSoon()
-      drawReports()
+      secondHand.join(drawReports)
     },
     resolveAttentionWhere,
     forgetAttentionWhere: (matches) => replaceItems(items.filter((item) => !matches(item))),

@@ -50,6 +50,7 @@ test('a new item waits while somebody points into the list, and what they do sho
   vi.useFakeTimers()
   const { inbox } = mount()
   inbox.addLiveAttention(raid)
+  vi.advanceTimersByTime(1000)
   const list = card().querySelector('ul')!
   list.dispatchEvent(new Event('pointermove'))
   inbox.addLiveAttention(lost)

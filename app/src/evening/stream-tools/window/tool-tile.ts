@@ -171,8 +171,8 @@ export class ToolTile<State = unknown> {
 
   /** All buttons may go while the keyboard stands before them, as they do when a giveaway ends. */
   #leaveEmptyActions(): void {
-    const isEmpty = [...this.#actions.children].every((action) => !action.checkVisibility())
-    if (document.activeElement !== this.#actions || !isEmpty) return
+    if (document.activeElement !== this.#actions) return
+    if ([...this.#actions.children].some((action) => action.checkVisibility())) return
     this.#body.targets.find(isUsable)?.focus({ preventScroll: true })
   }
 

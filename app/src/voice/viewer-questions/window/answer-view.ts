@@ -2,6 +2,7 @@ import {
   createButton,
   createField,
   element,
+  secondHand,
   setFlag,
   setText,
   setValue,
@@ -30,18 +31,26 @@ export function createAnswerView(
   /** Asks whether to post once more what may stand in the chat already. */
   confirmAgain: () => Promise<boolean>,
 ): QuestionAnswerView {
-  const prepare = createButton('', 'secondary', () => void answer.suggest())
+  /** What the creator does shows at once. What the autopilot does can wait for the page's next turn. */
+  async function press(deed: () => unknown): Promise<void> {
+    const done = deed()
+    draw()
+    await done
+    draw()
+  }
+
+  const prepare = createButton('', 'secondary', () => press(() => answer.suggest()))
   const editor = element('textarea', {
     class: 'questionDraft',
     rows: 3,
     maxLength: LONGEST_ANSWER,
     dir: 'auto',
-    oninput: () => answer.edit(editor.value),
+    oninput: () => press(() => answer.edit(editor.value)),
   })
   const approve = createButton('', 'secondary', async () => {
-    if (!answer.maybePosted || (await confirmAgain())) await answer.post()
+    if (!answer.maybePosted || (await confirmAgain())) await press(() => answer.post())
   })
-  const speak = createButton('Speak Only', 'secondary', () => answer.speakOnly())
+  const speak = createButton('Speak Only', 'secondary', () => press(() => answer.speakOnly()))
   const drafted = element(
     'div',
     { class: 'questionAnswer' },
@@ -62,7 +71,7 @@ export function createAnswerView(
     show(line, deliveryStatus !== '')
   }
 
-  answer.changed.add(draw)
+  answer.changed.add(() => secondHand.join(draw))
   draw()
   return { buttons: [prepare], root: element('div', { class: 'questionAnswerPlace' }, drafted, line) }
 }

@@ -11,6 +11,7 @@ import {
   element,
   type StateName,
   type StatusLine,
+  secondHand,
   setAttribute,
   setClass,
   setFlag,
@@ -146,16 +147,20 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     setFlag(skip, 'disabled', activeSpeech === undefined)
   }
 
+  function updateWaiting(): void {
+    const more = waitingCount()
+    show(waiting, more > 0)
+    setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
+  }
+
   function update(): void {
     const { activeSpeech, held, readSenderNames } = speech
     const [name, word] = standing()
     setState(state, name, word)
-    const more = waitingCount()
     // The short pause after each message of a busy chat changes nothing, or line and button would flicker all evening.
-    if (activeSpeech || held || more === 0) updateNow()
+    if (activeSpeech || held || waitingCount() === 0) updateNow()
     else breath ??= setTimeout(updateNow, BREATH)
-    show(waiting, more > 0)
-    setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
+    secondHand.join(updateWaiting)
     updatePause()
     setText(readAgain, `Read ${silentNames()} aloud again`)
     // Resuming brings them back, too.
