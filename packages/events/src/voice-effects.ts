@@ -104,7 +104,7 @@ function levelled(changed: Float32Array, original: Float32Array): Float32Array {
   return changed.map((sample) => sample * gain)
 }
 
-/** The same line with the effect, as one channel of 32-bit floats. */
+/** The same line with the effect, in one channel. */
 export function applyVoiceEffect(bytes: Uint8Array, effect: VoiceEffect): Uint8Array {
   const wav = parseWav(bytes)
   if (!wav) throw new Error('The voice effect could not be applied to this message.')

@@ -94,18 +94,18 @@ export function emptyWav(fmt: Uint8Array, dataSize: number): { bytes: Uint8Array
   return { bytes, dataStart }
 }
 
-/** A file of one channel of 32-bit floats. */
+/** A file of one channel of 16-bit integers: nobody hears what floats would say beyond them. */
 export function encodeWav(sound: Float32Array, rate: number): Uint8Array<ArrayBuffer> {
   const fmt = new Uint8Array(16)
   const fields = viewOf(fmt)
-  fields.setUint16(0, FLOAT, true)
+  fields.setUint16(0, PCM, true)
   fields.setUint16(2, 1, true)
   fields.setUint32(4, rate, true)
-  fields.setUint32(8, rate * 4, true)
-  fields.setUint16(12, 4, true)
-  fields.setUint16(14, 32, true)
-  const { bytes, dataStart } = emptyWav(fmt, sound.length * 4)
-  const samples = samplesAt(bytes, dataStart, FLOAT)
+  fields.setUint32(8, rate * 2, true)
+  fields.setUint16(12, 2, true)
+  fields.setUint16(14, 16, true)
+  const { bytes, dataStart } = emptyWav(fmt, sound.length * 2)
+  const samples = samplesAt(bytes, dataStart, PCM)
   for (const [index, value] of sound.entries()) samples.write(index, value)
   return bytes
 }

@@ -1,7 +1,6 @@
 import { spawn } from 'node:child_process'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
-import { encodeWav } from '@qiv/events/wav'
 import type { LoadedModel, RuntimeModule, SpeechEngine } from '../../../app/src/voice/voices/worker/engine-modules.ts'
 
 /**
@@ -58,8 +57,8 @@ export class KokoroTTS implements SpeechEngine {
     const said = text.toLowerCase()
     for (const [sentence, act] of Object.entries(faults)) if (said.includes(sentence)) await act()
     const pace = ['-s', String(Math.round(WORDS_A_MINUTE * speed))]
-    const samples = resample(await run(text, [...voiceOptions(voice), ...pace]))
-    return { toWav: () => encodeWav(samples, RATE).buffer }
+    const audio = resample(await run(text, [...voiceOptions(voice), ...pace]))
+    return { audio, sampling_rate: RATE }
   }
 }
 

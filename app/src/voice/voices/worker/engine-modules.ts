@@ -1,8 +1,9 @@
 /** The calls that the voice's process makes to the two modules it is told to load. A test engine offers the same. */
 
 export interface SpokenAudio {
-  /** One channel of 32-bit floats, 24,000 a second. */
-  toWav(): ArrayBuffer
+  /** One channel, from -1 to 1. */
+  audio: Float32Array
+  sampling_rate: number
 }
 
 export interface SpeechEngine {

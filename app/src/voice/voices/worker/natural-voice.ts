@@ -1,4 +1,5 @@
 import { applyVoiceEffect, funVoice } from '@qiv/events/voice-effects'
+import { encodeWav } from '@qiv/events/wav'
 import { DEFAULT_VOICE } from '../natural-voice-choice.ts'
 import { speedOf, type WorkerRequest } from '../worker-messages.ts'
 import type { SpeechEngine } from './engine-modules.ts'
@@ -30,8 +31,8 @@ export class NaturalVoice {
     const engine = await this.#load(request)
     const { text = '', voice = DEFAULT_VOICE, rate } = request
     const fun = funVoice(voice)
-    const audio = await engine.generate(text, { voice: fun?.base ?? voice, speed: speedOf(rate) })
-    const wav = new Uint8Array(audio.toWav())
+    const spoken = await engine.generate(text, { voice: fun?.base ?? voice, speed: speedOf(rate) })
+    const wav = encodeWav(spoken.audio, spoken.sampling_rate)
     this.#preparedVoices.add(voice)
     return fun ? applyVoiceEffect(wav, fun.effect) : wav
   }
