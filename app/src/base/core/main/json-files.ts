@@ -244,10 +244,14 @@ export class JsonFiles {
   append(path: string, value: unknown): Promise<void> {
     const file = resolve(path)
     const line = `${JSON.stringify(value)}\n`
-    return this.#inTurn(file, line.length, async () => {
-      await mkdir(dirname(file), { recursive: true })
-      await appendFile(file, line, { mode: 0o600 })
-    })
+    const add = () => appendFile(file, line, { mode: 0o600 })
+    return this.#inTurn(file, line.length, () =>
+      add().catch(async (error: NodeJS.ErrnoException) => {
+        if (error.code !== 'ENOENT') throw error
+        await mkdir(dirname(file), { recursive: true })
+        await add()
+      }),
+    )
   }
 
   /** What `append` has added; a line that was cut off is left out. */

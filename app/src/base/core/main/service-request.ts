@@ -29,7 +29,10 @@ const notReached = (cause: unknown) => new TypeError('fetch failed', { cause })
 /** Asks over https, in less than half of the time that `fetch` takes from a game. A redirect is no answer. */
 export async function askService(address: string, question: ServiceQuestion): Promise<ServiceReply> {
   const { method, headers, body, limit, largest, tooLarge } = question
-  const signal = AbortSignal.timeout(limit)
+  // `AbortSignal.timeout` would go off also long after the answer.
+  const ending = new AbortController()
+  const { signal } = ending
+  const timer = setTimeout(() => ending.abort(new DOMException('The service took too long.', 'TimeoutError')), limit)
   try {
     const answer = await new Promise<IncomingMessage>((resolve, reject) => {
       const length = body === undefined ? undefined : { 'content-length': String(Buffer.byteLength(body)) }
@@ -47,5 +50,7 @@ export async function askService(address: string, question: ServiceQuestion): Pr
     if (signal.aborted) throw signal.reason
     // What the network says of itself has a code, and is nothing for a creator to read.
     throw error instanceof Error && 'code' in error ? notReached(error) : error
+  } finally {
+    clearTimeout(timer)
   }
 }
