@@ -4,6 +4,7 @@ import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts
 import { Editing } from '../../overlay-projects/editing.ts'
 import { createFakeProjects } from '../../overlay-projects/fake-projects.ts'
 import { withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { projectOf } from '../../overlay-projects/project-layout.ts'
 import { OnStream } from './on-stream.ts'
 import { StudioWidgets } from './studio-widgets.ts'
 
@@ -63,6 +64,15 @@ test('of a project that isn’t on stream, the creator learns which one is', () 
   push({ openOutputs: [] })
   editing.open('starting')
   expect([onStream.layoutFor('alert').id, onStream.layoutFor('queue').id]).toEqual(['live', 'starting'])
+})
+
+test('what viewers see is changed on the project that they see', () => {
+  push({ openOutputs: [open('foreground')] })
+  editing.open('starting')
+  onStream.editingFor('goal').change(() => ({ goalLabel: 'Cake' }))
+  const label = (project: string) => projectOf(editing.config, project).formatLayouts.landscape.goalLabel
+  expect([label('live'), label('starting')]).toEqual(['Cake', 'Community goal'])
+  expect(editing.project.id).toBe('starting')
 })
 
 test('the assistant’s own stream shows what it began with', () => {

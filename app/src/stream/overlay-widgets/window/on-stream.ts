@@ -5,7 +5,7 @@ import type { Editing } from '../../overlay-projects/editing.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
-import { projectOf } from '../../overlay-projects/project-layout.ts'
+import { projectOf, withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import {
   canvasFormats,
   type OverlayStudioCanvasFormat,
@@ -87,6 +87,18 @@ export class OnStream {
     const seen = [project, ...config.scenes].flatMap((scene) => open.filter((other) => other.id === scene.id))
     const all = [layout, ...config.scenes.map((scene) => scene.formatLayouts[scene.canvasFormat])]
     return seen[0] ?? all.find((other) => showsWidget(other, id)) ?? layout
+  }
+
+  /** The same layout, to be changed like the open one. */
+  editingFor(id: OverlayStudioWidgetId): Pick<Editing, 'layout' | 'change'> {
+    const { editing } = this.#options
+    const layout = this.layoutFor(id)
+    if (layout.id === editing.layout.id && layout.canvasFormat === editing.layout.canvasFormat) return editing
+    return {
+      layout,
+      change: (edit, ...how) =>
+        editing.changeAll((config) => withLayoutFields(config, layout.id, layout.canvasFormat, edit(layout)), ...how),
+    }
   }
 
   /** Which pages of a project streaming software has open; usually of the open one, in the format that is open here. */

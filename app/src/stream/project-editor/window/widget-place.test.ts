@@ -20,10 +20,16 @@ test('a widget’s page says that viewers see it only while they do', () => {
   }
   let isOn = true
   let unseen: Unseen | undefined
+  let onStream = 'live'
   const place = createWidgetPlace(
     {
       editing,
-      onStream: { onChange, formatsOf: () => ['landscape'] },
+      onStream: {
+        onChange,
+        formatsOf: () => ['landscape'],
+        layoutFor: () => ({ id: onStream }),
+        unseenProject: () => 'Your streaming software shows “Live”.',
+      },
       switches: { list: [], onChange },
       widgets: { offered: () => (isOn ? ['charity'] : []) },
     } as unknown as StudioTools,
@@ -58,6 +64,16 @@ test('a widget’s page says that viewers see it only while they do', () => {
     'Shown in: Live. Not yet in your open project, “Starting Soon”.',
     'Put it on your open project',
   ])
+  // It has the widget as well, but viewers see it on the first.
+  editing.project = projectOf(config, 'brb')
+  editing.layout = editing.project.formatLayouts.landscape
+  Object.assign(editing.layout, withWidgetShown(editing.layout, 'charity', true))
+  expect(says()).toEqual([
+    'Shown in: Live, Be Right Back. Your streaming software shows “Live”.',
+    'Arrange your project',
+  ])
+  onStream = 'brb'
+  expect(says()[0]).toBe('Viewers see it.')
   isOn = false
   expect(says()).toEqual(['Viewers don’t see this while it is switched off.'])
 })

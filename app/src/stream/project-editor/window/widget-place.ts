@@ -1,5 +1,6 @@
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createButton, element, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
 import { heldBack } from '../../overlay-projects/on-air.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
@@ -27,7 +28,7 @@ export interface WidgetPlace {
   /** What the button says that puts it there. */
   label?: string
   /** What has to change on the project before the widget joins it. */
-  prepare?(): void
+  prepare?(project: Pick<Editing, 'change'>): void
   /** The page has no switch of the feature: while it is off, a button leads to the one in the Feature Library. */
   switchedInLibrary?: true
 }
@@ -67,9 +68,16 @@ export function createWidgetPlace(
     if (place.isShown || projectsShowingWidget(config, id).length === 0) return place.missing ?? notThere
     return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
   }
+  /** Viewers may see it on another project than the open one. */
+  function shown(): string {
+    const { config, project } = editing
+    if (onStream.layoutFor(id).id === project.id) return place.shown()
+    const there = onStream.unseenProject()
+    return place.isShown ? there : `${shownInNote(config, id)}. ${there}`
+  }
   const words = element('p', { class: 'help' })
   const button = createButton(label, 'secondary', () => {
-    place.prepare?.()
+    place.prepare?.(editing)
     deeds.put()
   })
   const arrange = createButton('Arrange your project', 'quiet', deeds.arrange)
@@ -77,12 +85,15 @@ export function createWidgetPlace(
     const [feature] = widgets.find(id)?.modules ?? []
     if (feature) openFeatureSwitch(shell, feature)
   })
-  const mend = createButton('', 'secondary', () => deeds.unseen()?.mend?.())
+  const mend = createButton('', 'secondary', () => {
+    place.prepare?.(onStream.editingFor(id))
+    deeds.unseen()?.mend?.()
+  })
   function draw(): void {
     const isOff = !widgets.offered(switches.list).includes(id)
     const isThere = isShown()
     const unseen = isThere && !isOff ? deeds.unseen() : undefined
-    const standing = isThere ? (unseen?.sentence ?? place.shown()) : missing()
+    const standing = isThere ? (unseen?.sentence ?? shown()) : missing()
     setText(words, isOff ? switchedOff : heldBack(editing, id) || standing)
     show(button, !isOff && !isThere)
     // A press before the projects have come would change nothing.

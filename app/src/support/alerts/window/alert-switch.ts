@@ -1,5 +1,5 @@
 import { createPageSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
-import { createCard } from '../../../base/page-tools/window/index.ts'
+import { createCard, show } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 
@@ -12,6 +12,11 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<
   let made: FeatureSwitch | undefined
   function create(): HTMLElement {
     made = createPageSwitch(shell, switches, 'alerts')
+    const place = editor.createPlace('alert', 'Viewers see them on your open project.')
+    // Its popup stays for redemptions and shout-outs.
+    const draw = () => show(place, !switches.isOff('alerts'))
+    switches.onChange(draw)
+    draw()
     return createCard(
       {
         title: 'Alerts on and off',
@@ -19,7 +24,7 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<
         findBy: 'disable alerts, mute',
       },
       made.root,
-      editor.createPlace('alert', 'Viewers see them on your open project.'),
+      place,
     )
   }
   frame.place(create, { panel: 'localAlertPanel', routes: [ROUTE], order: 4 })

@@ -9,7 +9,8 @@ async function openGoals(design?: object) {
   await editing.load()
   const openDesign = vi.fn()
   const editor = { createPlace: () => document.createElement('div') }
-  const place = new GoalPlaces(editing, editor, { showsSubscriptions: false } as never, openDesign).goals()
+  const onStream = { editingFor: () => editing, onChange: (draw: () => void) => editing.onChange(draw) }
+  const place = new GoalPlaces(editing, onStream, editor, { showsSubscriptions: false } as never, openDesign).goals()
   const button = place.querySelector('button')!
   return { editing, openDesign, place, button }
 }

@@ -1,28 +1,32 @@
 import { record } from '../../../base/core/normalize.ts'
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { withFields } from '../../../stream/overlay-projects/project-layout.ts'
-import { withProject } from '../../../stream/overlay-projects/project-list.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 
+export type GoalsOnStream = Pick<OnStream, 'editingFor' | 'onChange'>
+
 /** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {
   readonly #editing: Editing
+  readonly #onStream: GoalsOnStream
   readonly #editor: Pick<ProjectEditor, 'createPlace'>
   readonly #counting: GoalCounting
   readonly #openDesign: () => void
 
   constructor(
     editing: Editing,
+    onStream: GoalsOnStream,
     editor: Pick<ProjectEditor, 'createPlace'>,
     counting: GoalCounting,
     /** Leads to how goals look, and to whether they are celebrated. */
     openDesign: () => void,
   ) {
     this.#editing = editing
+    this.#onStream = onStream
     this.#editor = editor
     this.#counting = counting
     this.#openDesign = openDesign
@@ -31,12 +35,15 @@ export class GoalPlaces {
   /** Whether viewers are thanked on stream when a goal is reached. Only what wears a design can do that. */
   #withCelebrations(place: HTMLElement): HTMLElement {
     const words = element('p', { class: 'help' })
-    const slot = () => (this.#editing.layout.goalDesign ? 'goalDesign' : 'design')
-    const worn = () => widgetDesign(this.#editing.layout, 'goal')
+    const seen = () => this.#onStream.editingFor('goal')
+    const worn = () => widgetDesign(seen().layout, 'goal')
     const button = createButton('', 'secondary', () => {
       const design = worn()
-      if (!design || design.celebrations) this.#openDesign()
-      else this.#editing.change(() => ({ [slot()]: { ...record(this.#editing.layout[slot()]), celebrations: true } }))
+      if (!design || design.celebrations) return this.#openDesign()
+      seen().change((layout) => {
+        const slot = layout.goalDesign ? 'goalDesign' : 'design'
+        return { [slot]: { ...record(layout[slot]), celebrations: true } }
+      })
     })
     const draw = () => {
       const isOn = worn()?.celebrations === true
@@ -46,7 +53,7 @@ export class GoalPlaces {
       )
       setText(button, isOn ? 'Change their design' : 'Celebrate goals')
     }
-    this.#editing.onChange(draw)
+    this.#onStream.onChange(draw)
     draw()
     return element('div', { class: 'goalPlaces' }, place, element('div', { class: 'actions' }, words, button))
   }
@@ -80,11 +87,7 @@ export class GoalPlaces {
       isShown: () => this.#counting.showsSubscriptions,
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
-      prepare: () => {
-        const { project } = this.#editing
-        const counting = withFields(project, project.canvasFormat, { goalMetric: 'subscriptions' })
-        this.#editing.changeAll((config) => withProject(config, counting))
-      },
+      prepare: (project) => void project.change(() => ({ goalMetric: 'subscriptions' })),
       switchedInLibrary: true,
     })
     return this.#withCelebrations(place)

@@ -14,7 +14,7 @@ import { createEquivalentsCard } from './equivalents-card.ts'
 import { GoalCounting } from './goal-counting.ts'
 import { createGoalEditorCard } from './goal-editor-card.ts'
 import { createGoalListCard, type GoalListCard } from './goal-list-card.ts'
-import { GoalPlaces } from './goal-places.ts'
+import { GoalPlaces, type GoalsOnStream } from './goal-places.ts'
 import { goalTile } from './live-tile.ts'
 import { createMilestonesCard } from './milestones-card.ts'
 import { type ProgressSpeaker, speakOfProgress } from './speak-of-progress.ts'
@@ -27,6 +27,7 @@ export interface GoalsOptions {
   tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
+  onStream: GoalsOnStream
   editor: Pick<ProjectEditor, 'createPlace' | 'openDesign' | 'unseen'>
   speech: ProgressSpeaker['speech']
   stream: ProgressSpeaker['stream']
@@ -43,7 +44,7 @@ const PANEL = 'goalsPanel'
 /** The creator's goals: their pages, their place in the editor, and what is said of them aloud. */
 export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOptions): MountedGoals {
   const { frame, navigation, status } = shell
-  const { live, tools, widgets, editing, editor, speech, stream, troubles } = options
+  const { live, tools, widgets, editing, onStream, editor, speech, stream, troubles } = options
   const creator = () => status.creator
   const goals = createGoalSetDesk(bridge, creator)
   const subscriptions = createSubscriptionDesk(bridge, creator)
@@ -73,11 +74,15 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   editing.onChange(tellTroubles)
   const started = () => void counting.goOn().catch(() => {})
 
+  /** The project on which viewers see the goals: the open one may be another. */
+  const seen = () => onStream.editingFor('goal')
   function celebrate(): void {
+    const { id } = seen().layout
+    if (id !== editing.project.id) editing.open(id)
     editor.openDesign('goal')
     navigation.focusFoundControl('#designCelebrations')
   }
-  const places = new GoalPlaces(editing, editor, counting, celebrate)
+  const places = new GoalPlaces(editing, onStream, editor, counting, celebrate)
   navigation.provideControls(() => [
     {
       id: 'celebrate-goals',
@@ -126,8 +131,8 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     goalTile(bridge, {
       openSettings: () => open('goals-subscriptions'),
       othersCount: () => goals.status?.state.collecting === true && goals.status.state.goals.length > 0,
-      standstill: (shown) => goalStandstill(editing, shown),
-      countSupport: () => countSupport(editing, subscriptions),
+      standstill: (shown) => goalStandstill(seen(), shown),
+      countSupport: () => countSupport(seen(), subscriptions),
       unseen: () => editor.unseen('goal'),
     }),
   )
