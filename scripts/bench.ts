@@ -81,7 +81,8 @@ const measures: Measure[] = [
   {
     name: 'busy-evening',
     what: 'The main process and the page of the Live screen, while three chats bring two lines a second and everything runs that a creator can switch on',
-    wanted: 'under 10 % of one core each',
+    wanted:
+      'at most 0.7 and 1.3 times a fixed piece of work beside it, which is 3 and 6 % of one core where that takes 4.4',
     run: async () => busyEveningText(await busyEvening()),
   },
   {

@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { layerOf, type OverlayStudioAsset } from '../../app/src/stream/overlay-projects/overlay-studio-asset.ts'
@@ -31,10 +32,11 @@ const events = [
   { platform: 'kick', kind: 'sub' },
 ]
 
-/** The shares of one core that the main process and the main window's page need. */
+/** The shares of one core that the main process, the main window's page and a fixed piece of work beside them need. */
 interface BusyEveningFigures {
   main: number
   window: number
+  fixed: number
 }
 
 /** Puts every widget and a sponsor on the project that is on air. */
@@ -91,6 +93,7 @@ async function windowProcess({ browser }: RunningApp): Promise<number> {
 export async function busyEvening(): Promise<BusyEveningFigures> {
   const app = await startRunningApp()
   const sourceBrowser = await openBrowser()
+  const fixedWork = spawn(process.execPath, [join(import.meta.dirname, 'fixed-work.ts')], { stdio: 'inherit' })
   try {
     await app.pair()
     await app.readChats(...PLATFORMS)
@@ -102,22 +105,25 @@ export async function busyEvening(): Promise<BusyEveningFigures> {
       await page.goto(`${app.overlayOrigin}/browser/${source}/live?format=landscape`)
     }
     await audience(app, SETTLE)
-    const processes = [app.process.pid, await windowProcess(app)]
+    const processes = [app.process.pid, await windowProcess(app), fixedWork.pid]
     // A page that is watched works for its watcher, too.
     await app.browser.close()
     const spent = () => Promise.all(processes.map(processorSeconds))
     const before = await spent()
     await audience(app, SECONDS)
-    const [main = 0, window = 0] = (await spent()).map((seconds, index) => (seconds - before[index]!) / SECONDS)
-    return { main, window }
+    const shares = (await spent()).map((seconds, index) => (seconds - before[index]!) / SECONDS)
+    const [main = 0, window = 0, fixed = 0] = shares
+    return { main, window, fixed }
   } finally {
+    fixedWork.kill()
     await sourceBrowser.close()
     await app.close()
   }
 }
 
-export function busyEveningText({ main, window }: BusyEveningFigures): string {
-  return `main process ${(main * 100).toFixed(1)} %, window ${(window * 100).toFixed(1)} %`
+export function busyEveningText({ main, window, fixed }: BusyEveningFigures): string {
+  const share = (part: number) => `${(part / fixed).toFixed(2)} times the fixed work (${(part * 100).toFixed(1)} %)`
+  return `main process ${share(main)}, window ${share(window)}`
 }
 
 if (process.argv[1] === import.meta.filename) console.log(busyEveningText(await busyEvening()))

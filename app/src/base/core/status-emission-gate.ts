@@ -4,7 +4,7 @@ import { isRecord, record } from './normalize.ts'
 const tiktokCounters = ['chatObservations', 'giftNoticeUpdates', 'viewerDisplayText', 'viewerDisplayAt']
 
 /** Between two lines, a chat waits for the next. */
-const reads = ['waiting', 'receiving']
+export const isReading = (state: unknown) => state === 'waiting' || state === 'receiving'
 
 /**
  * What changes with every poll or line of a chat shows nowhere by itself, so it never causes a push. Only a chat's first
@@ -15,7 +15,7 @@ function withoutCounters(snapshot: unknown): unknown {
   const readers = Object.entries(snapshot.readerHealth).map(([platform, health]) => {
     if (!isRecord(health)) return [platform, health]
     const { diagnostics: _, lastMessageAt, ...shown } = health
-    if (!reads.includes(String(shown.state))) return [platform, shown]
+    if (!isReading(shown.state)) return [platform, shown]
     return [platform, { stalled: shown.stalled, reads: Boolean(lastMessageAt) }]
   })
   const tiktok = Object.entries(record(snapshot.directTikTok)).filter(([name]) => !tiktokCounters.includes(name))

@@ -144,7 +144,7 @@ export class PollLoop {
     if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
     else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))
     else health.set(platform, 'receiving', readerSentences.receiving(platform))
-    core.status.follow([readerSentences.starting(platform)], '')
+    if (health.takeNews(platform)) core.status.follow([readerSentences.starting(platform)], '')
     answered()
   }
 
