@@ -185,9 +185,9 @@ export class DirectSession {
   }
 
   /** Opens the LIVE anew, but never under the creator's eyes: they may be solving a puzzle that TikTok asks for. */
-  #openUnseen(state?: DirectTikTokReaderState): void {
-    if (this.#reading?.page?.shown) this.#later(UNSEEN_LOOK, () => this.#openUnseen(state))
-    else this.#openRoom(state)
+  #openUnseen(): void {
+    if (this.#reading?.page?.shown) this.#later(UNSEEN_LOOK, () => this.#openUnseen())
+    else this.#openRoom()
   }
 
   #openRoom(state?: DirectTikTokReaderState): void {
@@ -242,11 +242,12 @@ export class DirectSession {
     this.#feelPulse()
   }
 
-  #watchQuiet(): void {
-    this.#later(this.#quiet, () => {
+  #watchQuiet(pause = this.#quiet): void {
+    this.#later(pause, () => {
+      if (this.#reading?.page?.shown) return this.#watchQuiet(UNSEEN_LOOK)
       this.#quiet = Math.min(this.#quiet * 2, LONGEST_QUIET)
       this.#woken = true
-      this.#openUnseen('navigating')
+      this.#openRoom('navigating')
     })
   }
 

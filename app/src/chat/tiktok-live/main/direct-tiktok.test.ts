@@ -301,6 +301,15 @@ test('a page that its creator looks at is left alone, as long as they may be sol
   expect(fake.page().opened).toHaveLength(before + 1)
 })
 
+test('a quiet chat that its creator watches goes on, and nobody says that its page was loaded anew', async () => {
+  const fake = await reading()
+  fake.page().show()
+  await vi.advanceTimersByTimeAsync(6 * MINUTE)
+  fake.page().rows(fake.page().line('hello', { id: '1' }))
+  expect([fake.page().opened.length, texts(fake)]).toEqual([1, ['hello']])
+  expect(fake.core.status.status().detail).not.toMatch(/reloaded/)
+})
+
 test('a page that TikTok changed is named as trouble, and nothing is guessed', async () => {
   const fake = await createFakeDirectTikTok()
   await fake.readers.startTavrinChat('tiktok')
