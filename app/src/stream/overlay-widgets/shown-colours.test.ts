@@ -29,6 +29,15 @@ test('a design goes before the theme, and a goal’s own design before the proje
   const draft = streamDesignForCollection('blueprint')!
   const layout = { ...usualLayout, design: aurora, goalDesign: { ...draft, textColor: '#123456' } }
   expect(shownColours(layout, '#a855f7').accentColor).toBe(aurora.primary)
-  expect(shownColours(layout, '#a855f7', 'goal')).toMatchObject({ textColor: '#123456', accentColor: draft.primary })
+  expect(shownColours(layout, '#a855f7', { id: 'goal' })).toMatchObject({
+    textColor: '#123456',
+    accentColor: draft.primary,
+  })
   expect(shownColours({ ...layout, design: { ...aurora, parts: 'frames' } }, '#a855f7').accentColor).toBe('#a855f7')
+})
+
+test('a sponsor’s banner begins with its brand’s accent, once somebody has chosen that', () => {
+  const accentOf = (accent?: string) =>
+    shownColours(usualLayout, '#00ff00', { id: 'a1', sponsorBanner: { composed: true, accent } }).accentColor
+  expect([accentOf('#cc0000'), accentOf()]).toEqual(['#cc0000', '#00ff00'])
 })

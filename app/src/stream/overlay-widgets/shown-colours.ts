@@ -1,5 +1,7 @@
+import { colour, record } from '../../base/core/normalize.ts'
 import type { OverlayStudioTheme, ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type { ItemColours } from '../overlay-projects/overlay-item-style.ts'
+import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
 import { designColours } from '../stream-design/apply-stream-design.ts'
 import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
 
@@ -14,11 +16,20 @@ export const themeColours: Readonly<Record<OverlayStudioTheme, { text: string; g
   'soft-gradient': { text: '#ffffff', ground: '#251b3d' },
 }
 
+/** A widget, or a picture with a sponsor's banner. */
+interface ColouredItem {
+  id?: string
+  sponsorBanner?: unknown
+}
+
 /** What an item wears as long as it has no colors of its own, which begin with these. */
-export function shownColours(layout: ProjectLayout, accentColor: string, id = ''): ItemColours {
+export function shownColours(layout: ProjectLayout, accentColor: string, item: ColouredItem = {}): ItemColours {
+  const { id, sponsorBanner } = item
+  const accent = colour(record(sponsorBanner).accent, defaultAccent)
+  const brand = accent !== defaultAccent && { accentColor: accent }
   const own = id === 'goal' || id === 'charity' ? normalizeStreamDesign(layout[`${id}Design`]) : undefined
   const design = own ?? normalizeStreamDesign(layout.design)
   const { text, ground } = themeColours[layout.theme]
-  if (!design || design.parts === 'frames') return { textColor: text, panelColor: ground, accentColor }
-  return designColours(design)
+  if (!design || design.parts === 'frames') return { textColor: text, panelColor: ground, accentColor, ...brand }
+  return { ...designColours(design), ...brand }
 }

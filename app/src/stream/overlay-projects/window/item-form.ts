@@ -161,11 +161,11 @@ const matching = {
  */
 export function createItemForm(
   editing: Editing,
-  shownColours: (layout: ProjectLayout, accentColor: string, id?: string) => ItemColours,
+  shownColours: (layout: ProjectLayout, accentColor: string, item?: LayoutItem) => ItemColours,
 ): ItemForm {
   let key: ItemKey | undefined
   const item = () => layoutItem(editing.config, key)
-  const shownOf = (paint: Paint) => () => shownColours(editing.layout, editing.config.accentColor, item()?.id)[paint]
+  const shownOf = (paint: Paint) => () => shownColours(editing.layout, editing.config.accentColor, item())[paint]
   const percent = (label: string) => createNumberField(label, { least: 0, most: 100, step: 'any' })
   const fields = {
     xPercent: percent('From left %'),
