@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountBridge } from '../../../base/account/bridge.ts'
 import { refuse, silence } from '../../../base/account/main/fake-account.ts'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
+import { coreBridge } from '../../../base/core/bridge.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { createFakeReaders, inTurn, line, page, progressFile } from './fake-chat-readers.ts'
@@ -251,6 +252,19 @@ test.each(['told', 'made'])('never loses a reader over a snapshot that can’t b
   failing = false
   expect(health('kick')?.state).toBe('waiting')
   expect(warn).toHaveBeenCalledOnce()
+})
+
+test('the window hears of a chat’s first line, of a failure and of its end', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  service['chat/kick/poll'] = inTurn(page(), page(), page([line('one')]), page([line('two')]), page(), silence, page())
+  await readers.startTavrinChat('kick')
+  const told = () => core.valuesOf(coreBridge.onStatus).at(-1)?.readerHealth.kick
+  await pass(650 * 2)
+  expect(told()).toMatchObject({ state: 'receiving' })
+  await pass(650 * 3)
+  expect(told()).toMatchObject({ state: 'reconnecting' })
+  await pass(5000)
+  expect(told()).toMatchObject({ state: 'waiting' })
 })
 
 test('notes progress in a log: at once in a busy chat, once in half a minute in a quiet one', async () => {
