@@ -63,6 +63,14 @@ test('a newcomer goes home, else to the first spare place that is free, else hom
   expect(findPlace('goal', picture, [everywhere])).toEqual({ home, on: ['chat'] })
 })
 
+test('beside a timer and a vote, a queue stands on the vote: the timer is seen all evening', () => {
+  const picture = { format: 'landscape' } as const
+  const standing = ['goal', 'camera', 'events', 'chat', 'subathon'].flatMap((id) => stands(id as PlacedId, picture))
+  const [xPercent, yPercent, widthPercent, heightPercent] = findPlace('poll', picture, standing).home
+  const vote = seenOf({ id: 'poll', xPercent, yPercent, widthPercent, heightPercent }, 'landscape')
+  expect(findPlace('queue', picture, [...standing, ...vote]).on).toEqual(['poll'])
+})
+
 test('a vote keeps only those from home who share it', () => {
   const picture = { format: 'landscape' } as const
   const vote = stands('poll', picture)

@@ -14,7 +14,8 @@ export interface FoundPlace {
 
 /**
  * Where a newcomer stands: at home. Where that would hide something, it takes the first spare place that is free; where none
- * is, it goes home all the same. What only passes keeps nobody from home but those who share it.
+ * is, one where it hides only what passes, and else it goes home all the same. What only passes keeps nobody from home but
+ * those who share it.
  */
 export function findPlace(id: PlacedId, picture: Picture, standing: readonly Standing[]): FoundPlace {
   const { format } = picture
@@ -32,6 +33,10 @@ export function findPlace(id: PlacedId, picture: Picture, standing: readonly Sta
   const [, , wide, high, box] = home
   const roomy = sheets[format].spare.filter(([, , , highest]) => (box ?? high) <= highest)
   const spare = roomy.map(([x, y, widest]): Home => [x, y, Math.min(wide, widest), high, box])
-  const free = [home, ...spare].find((place) => hidden(place).length === 0)
-  return free ? { home: free, on: [] } : { home, on: hidden(home).map((other) => other.id) }
+  const places = [home, ...spare]
+  const place =
+    places.find((each) => hidden(each).length === 0) ??
+    places.find((each) => hidden(each).every((other) => isOfKind(other.id, 'passes'))) ??
+    home
+  return { home: place, on: hidden(place).map((other) => other.id) }
 }
