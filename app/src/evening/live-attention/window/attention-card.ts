@@ -83,7 +83,9 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
   }
 
   function renderList(list: HTMLElement, items: readonly LiveAttentionItem[], handled: boolean): void {
-    const key = (item: LiveAttentionItem) => liveAttentionRowKey(item, handled)
+    // What was written yesterday names its day.
+    const today = new Date().toDateString()
+    const key = (item: LiveAttentionItem) => `${today} ${liveAttentionRowKey(item, handled)}`
     replaceKeyedChildren(list, items, key, (item) => attentionRow(item, handled))
     show(list, items.length > 0)
   }

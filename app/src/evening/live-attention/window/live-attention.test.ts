@@ -85,6 +85,20 @@ test('the next window doesn’t ask for what only the last one could show', () =
   expect(card().querySelector('.help + ul .help')!.textContent).toMatch(/\s·\s.*3.*9:00/)
 })
 
+test('in an app that stays open overnight, what is left of yesterday names its day', () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 3, 21) })
+  const { inbox } = mount()
+  inbox.addLiveAttention(raid)
+  vi.advanceTimersByTime(1000)
+  press('Done')
+  const handled = () => card().querySelector('ul[aria-label="Handled"]')!.textContent
+  expect(handled()).not.toContain('Jun')
+  vi.setSystemTime(new Date(2026, 5, 4, 20))
+  inbox.addLiveAttention(lost)
+  vi.advanceTimersByTime(1000)
+  expect(handled()).toContain('Wed, Jun 3')
+})
+
 test('resolving what isn’t there neither stores nor draws', async () => {
   const { inbox, storage } = mount()
   inbox.addLiveAttention(lost)
