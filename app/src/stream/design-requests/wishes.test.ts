@@ -217,7 +217,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
   'countdown 76,23 shown': ['move the timer to the top'],
-  'events 54,22 w26 shown': [
+  'events 18,56 w26 shown': [
     'show recent followers',
     'make the event feed less transparent',
     'show chat and events and goal',
@@ -304,7 +304,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events 54,22 w26 shown, countdown 18,35 shown, watermark 8,92 w12 shown': ['show everything'],
+  'events 18,56 w26 shown, countdown 18,35 shown, watermark 8,92 w12 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],
@@ -328,7 +328,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 77,64 w42': ['make the chat huge'],
   'camera 75,77 w18': ['tiny webcam in the bottom right'],
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
-  'events 54,22 w26 75% shown': ['fade the event feed'],
+  'events 18,56 w26 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
   'camera 25,25, chat 25,64, goal 25,88': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],

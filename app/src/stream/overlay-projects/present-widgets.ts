@@ -59,11 +59,12 @@ export function sponsorsIn(layout: LayoutWithMedia): OverlayStudioWidgetPlacemen
   return layout.layers?.some(({ sponsor, visible }) => sponsor && visible) ? boxIn(layout, 'sponsor') : []
 }
 
-/** All that nobody may hide: widgets, sponsors, and the creator's face. */
+/** All that nobody may hide: widgets, sponsors, the creator's face, and where they aim. */
 export function standingIn(layout: LayoutWithMedia): Standing[] {
-  // Between games nobody sits before the camera.
-  const camera = isBetweenGames(String(layout.id ?? layout.activeScene), layout) ? [] : boxIn(layout, 'camera')
-  const boxes = [...lastingWidgets(layout), ...sponsorsIn(layout), ...camera]
+  // Between games nobody sits before the camera, or plays.
+  const isBetween = isBetweenGames(String(layout.id ?? layout.activeScene), layout)
+  const player = isBetween ? [] : [...boxIn(layout, 'camera'), ...boxIn(layout, 'gameplay')]
+  const boxes = [...lastingWidgets(layout), ...sponsorsIn(layout), ...player]
   return boxes.flatMap((box) => seenOf(box, layout.canvasFormat))
 }
 
@@ -103,7 +104,7 @@ export function takenAround(
   let [above, below] = [0, 0]
   for (const { id: other, area } of standingIn(layout)) {
     const isBeside = area.left < own.right && area.right > own.left
-    if (other === id || other === 'ticker' || !isBeside || makesWay(other)) continue
+    if (other === id || other === 'ticker' || other === 'gameplay' || !isBeside || makesWay(other)) continue
     const isKept = other === 'sponsor' || other === 'camera'
     const isAbove = area.top + area.bottom < own.top + own.bottom
     const [taken, free] = isAbove ? [area.bottom, own.top] : [100 - area.top, 100 - own.bottom]

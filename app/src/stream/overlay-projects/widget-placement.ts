@@ -87,14 +87,6 @@ export function defaultOverlayWidgetPlacement(
   return { id, xPercent, yPercent, widthPercent, opacity: 1, locked: false, ...normalizeOverlayBorder() }
 }
 
-/** Whether a widget is where every project of this format has it at first. */
-export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
-  const usual = defaultOverlayWidgetPlacement(widget.id, format)
-  const boxOf = ({ xPercent, yPercent, widthPercent }: OverlayStudioWidgetPlacement) =>
-    String([xPercent, yPercent, widthPercent])
-  return !widget.locked && boxOf(widget) === boxOf(usual)
-}
-
 function boxHeight(
   id: OverlayStudioWidgetId,
   { heightPercent, aspectRatioLocked }: UnknownRecord,

@@ -26,6 +26,14 @@ export function homePlacement(id: OverlayStudioWidgetId, format: OverlayStudioCa
   return boxAt(id, format, homeOf(id, { format }))
 }
 
+/** Whether nobody has moved a widget: it is at home, or where a blank canvas has it. */
+export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
+  const boxOf = ({ xPercent, yPercent, widthPercent }: OverlayStudioWidgetPlacement) =>
+    String([xPercent, yPercent, widthPercent])
+  const usual = [homePlacement(widget.id, format), defaultOverlayWidgetPlacement(widget.id, format)]
+  return !widget.locked && usual.some((box) => boxOf(box) === boxOf(widget))
+}
+
 function findIn(layout: LayoutWithMedia, id: OverlayStudioWidgetId) {
   const picture = { format: layout.canvasFormat, between: isBetweenGames(String(layout.id), layout) }
   const others = standingIn(layout).filter((other) => other.id !== id)

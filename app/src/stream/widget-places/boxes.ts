@@ -62,16 +62,28 @@ function faceIn({ left, right, top, bottom }: Area): Area {
   return { left: left + 0.3 * width, right: right - 0.3 * width, top: top + 0.12 * height, bottom: top + 0.6 * height }
 }
 
+/** Where a player aims, and looks all the time. */
+function aimIn({ left, right, top, bottom }: Area): Area {
+  const [width, height] = [right - left, bottom - top]
+  return {
+    left: left + 0.46 * width,
+    right: right - 0.46 * width,
+    top: top + 0.46 * height,
+    bottom: bottom - 0.46 * height,
+  }
+}
+
 /** Something that viewers see, and where. */
 export interface Standing {
   id: PlacedId
   area: Area
 }
 
-/** What of a box nobody may hide. Of the game and of what comes for a moment, that is nothing. */
+/** What of a box nobody may hide. Of what comes for a moment, that is nothing. */
 export function seenOf(box: Box, format: Format): Standing[] {
   const { id } = box
   if (id === 'camera') return [{ id, area: faceIn(areaOf(box, format)) }]
+  if (id === 'gameplay') return [{ id, area: aimIn(areaOf(box, format)) }]
   return isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? [{ id, area: areaOf(box, format) }] : []
 }
 

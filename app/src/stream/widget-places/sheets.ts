@@ -70,8 +70,11 @@ export const landscape = {
     credits:          [50,   50,   80, 80],
   },
   spare: [
-    [85, 94, 26, 11], [85, 68, 26, 38], [54, 22, 34, 29], [59, 20, 24, 36],
-    [18, 34.5, 26, 36], [14, 34, 20, 32], [85, 26, 26, 30], [20, 64, 30, 26],
+    // Down the sides,
+    [85, 94, 26, 11], [85, 78.1, 26, 22], [85, 68, 26, 38], [85, 26, 26, 30],
+    [18, 56, 26, 22], [18, 34.5, 26, 36], [14, 34, 20, 32], [16, 64.5, 26, 26],
+    // then above the game's middle, and below.
+    [54, 22, 34, 29], [59, 20, 24, 36], [53.8, 66, 24, 20],
   ],
 } as const satisfies Sheet
 
@@ -81,8 +84,8 @@ export const landscape = {
  *  │ creator                     │
  *  │ crowd                       │
  *  ├─────────────┬─┬─────────────┤
- *  │ timer, poll │ │ fundraiser  │
- *  │ or queue    │+│             │   the game
+ *  │ fundraiser  │ │ timer, poll │
+ *  │             │+│ or queue    │   the game
  *  ├──────────┬──┴─┴────────┬────┤
  *  │ sponsor and their goal │    │
  *  ├────────┬─┴──────┬──────┴────┤
@@ -103,22 +106,22 @@ export const portrait = {
   },
   lasts: {
     ticker:           [50,    2.2, 100, 4],
-    creator:          [50,    7.4, 82,  6],
-    tavrins:          [50,   14.5, 96,  8],
-    subathon:         [25,   24.5, 44, 12],
-    charity:          [75.2, 28,   46, 19],
-    sponsor:          [46,   45,   72, 15],
-    goal:             [19.5, 60.5, 33, 15],
-    monthly:          [80.5, 60.5, 33, 15],
+    creator:          [50,    6.8, 66,  5.5],
+    tavrins:          [50,   15.1, 96,  9.6],
+    subathon:         [76,   26.4, 44, 11.6],
+    charity:          [24,   29.6, 46, 18.2],
+    sponsor:          [46,   46.8, 72, 14.6],
+    goal:             [18,   61,   30, 13.4],
+    monthly:          [80.5, 60.9, 33, 15.6],
     chat:             [27.8, 74,   50, 30, 12],
     events:           [75.8, 74,   43, 14, 12],
     'donor-scroller': [50,   35,   88,  5],
     watermark:        [50,   52,   64,  5],
   },
   passes: {
-    poll:             [25,   28,   44, 19],
-    queue:            [25,   28,   42, 19],
-    countdown:        [75,   24.5, 44,  8],
+    poll:             [76,   29.8, 44, 19.4],
+    queue:            [76,   29.8, 42, 19.4],
+    countdown:        [24,   24.5, 44,  8],
   },
   covers: {
     alert:            [50,   23,   88, 20],
@@ -126,7 +129,7 @@ export const portrait = {
     entry:            [50,   72.5, 88,  9],
     credits:          [50,   50,   90, 80, 80],
   },
-  spare: [[75, 28, 44, 19], [25, 28, 44, 19], [75.8, 74, 43, 12], [27.8, 74, 50, 12]],
+  spare: [[76, 29.8, 44, 20], [24, 29.8, 44, 20], [80.5, 60.9, 33, 16], [75.8, 74, 43, 12], [27.8, 74, 50, 12]],
 } as const satisfies Sheet
 
 /** Between games, the creator's words are all that there is to see, and beneath them how long it takes. */
@@ -142,6 +145,6 @@ export const betweenGames = {
     creator:          [50,   20,   90, 10],
     countdown:        [50,   36,   62, 10],
     chat:             [25.5, 62,   45, 30, 30],
-    events:           [74.5, 67,   45, 19],
+    events:           [74.5, 67.8, 45, 19],
   },
 } as const

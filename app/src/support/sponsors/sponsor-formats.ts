@@ -8,9 +8,8 @@ import {
   type OverlayStudioCanvasFormat,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
-  standsAsUsual,
 } from '../../stream/overlay-projects/widget-placement.ts'
-import { firstPlacement } from '../../stream/overlay-projects/widget-places.ts'
+import { firstPlacement, standsAsUsual } from '../../stream/overlay-projects/widget-places.ts'
 
 type Projects = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'canvasFormat'>
 

@@ -6,7 +6,7 @@ import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/over
 import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
 import { lastingWidgets, sponsorsIn } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
-import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
+import { homePlacement } from '../../stream/overlay-projects/widget-places.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import { shared } from '../../stream/widget-places/area.ts'
 import { areaOf } from '../../stream/widget-places/boxes.ts'
@@ -102,11 +102,13 @@ test('a sponsor joins without moving, or showing, anything that was placed befor
   for (const project of [live, blank]) {
     for (const format of ['landscape', 'portrait'] as const) {
       const { widgets, hiddenWidgetIds } = project.formatLayouts[format]
-      expect(share(project)[format]).toMatchObject({ widgets, hiddenWidgetIds })
+      const shared = share(project)[format]
+      const others = (boxes: typeof widgets) => boxes.filter(({ id }) => id !== 'sponsor')
+      expect([others(shared.widgets), shared.hiddenWidgetIds]).toEqual([others(widgets), hiddenWidgetIds])
     }
   }
   expect(share(withFields(live, 'portrait', { widgets: [] })).portrait.widgets).toEqual([
-    defaultOverlayWidgetPlacement('sponsor', 'portrait'),
+    homePlacement('sponsor', 'portrait'),
   ])
 })
 
