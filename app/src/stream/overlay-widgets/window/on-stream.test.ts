@@ -88,3 +88,13 @@ test('the assistant’s own stream shows what it began with', () => {
   push({ openOutputs: [] })
   expect(onStream.unseen('alert')).toBe(notYet)
 })
+
+test('a snapshot that brings no news costs nobody anything', () => {
+  push({ openOutputs: [open('foreground')] })
+  const [keep, heard] = [vi.spyOn(Storage.prototype, 'setItem'), vi.fn()]
+  onStream.onChange(heard)
+  push({ detail: 'Something else has changed.' })
+  expect([keep.mock.calls, heard.mock.calls]).toEqual([[], []])
+  push({ openOutputs: [] })
+  expect(heard).toHaveBeenCalledOnce()
+})

@@ -1,4 +1,5 @@
 import { listText } from '../../../base/core/counted.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
@@ -12,6 +13,7 @@ import {
   type OverlayStudioWidgetId,
 } from '../../overlay-projects/widget-placement.ts'
 import { type OverlayOutputKind, projectTitle } from '../project-outputs.ts'
+import { widgetsOn } from './preview/preview-layers.ts'
 import type { StudioWidgets } from './studio-widgets.ts'
 
 const lastStream = pageStorage()
@@ -20,18 +22,8 @@ const ownStreamOf = (creator: string) => `qiv-own-stream:${creator}`
 const NOT_YET = 'Your streaming software doesn’t show it yet.'
 const SWITCHED_OFF = 'Viewers don’t see this while it is switched off.'
 
-/** What "Alerts & Giveaways" draws. All else stands on "Foreground & Sponsors". */
-const onAlertsPage: readonly OverlayStudioWidgetId[] = [
-  'alert',
-  'wheel',
-  'entry',
-  'poll',
-  'queue',
-  'subathon',
-  'monthly',
-]
 const pageOf = (id: OverlayStudioWidgetId): OverlayOutputKind =>
-  onAlertsPage.includes(id) ? 'alerts-giveaways' : 'foreground'
+  widgetsOn('alerts').includes(id) ? 'alerts-giveaways' : 'foreground'
 
 export interface OnStreamOptions {
   status: Pick<StatusView, 'current' | 'draw'>
@@ -45,6 +37,8 @@ export interface OnStreamOptions {
  */
 export class OnStream {
   readonly #options: OnStreamOptions
+  /** Other browser sources are there, or other features are switched on. */
+  readonly #changed = new Listeners()
 
   constructor(options: OnStreamOptions) {
     this.#options = options
@@ -52,8 +46,13 @@ export class OnStream {
     editing.onChange(() => {
       if (editing.onAir) lastStream.write(ownStreamOf(editing.creator), true)
     })
-    status.draw(({ openOutputs }) => {
+    let told = ''
+    status.draw(({ openOutputs, widgetModules }) => {
+      const news = JSON.stringify([editing.creator, openOutputs, widgetModules])
+      if (news === told) return
+      told = news
       if (openOutputs.length > 0) lastStream.write(ownStreamOf(editing.creator), null)
+      this.#changed.tellNow()
     })
   }
 
@@ -66,14 +65,8 @@ export class OnStream {
 
   /** Calls whenever the answers may have changed. */
   onChange(listener: () => void): void {
-    const { status, editing } = this.#options
-    let told: unknown
-    status.draw(({ openOutputs, widgetModules }) => {
-      const news = JSON.stringify([openOutputs, widgetModules])
-      if (news !== told) listener()
-      told = news
-    })
-    editing.onChange(listener)
+    this.#changed.add(listener)
+    this.#options.editing.onChange(listener)
   }
 
   /**
