@@ -3,7 +3,7 @@ import type { OverlayStudioTheme, ProjectLayout } from '../overlay-projects/layo
 import type { ItemColours } from '../overlay-projects/overlay-item-style.ts'
 import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
 import { designColours } from '../stream-design/apply-stream-design.ts'
-import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
+import { widgetDesign } from '../stream-design/widget-design.ts'
 
 /** Words and ground of each theme, as `overlay/project-look.css` paints them. */
 export const themeColours: Readonly<Record<OverlayStudioTheme, { text: string; ground: string }>> = {
@@ -26,10 +26,10 @@ interface ColouredItem {
 export function shownColours(layout: ProjectLayout, accentColor: string, item: ColouredItem = {}): ItemColours {
   const { id, sponsorBanner } = item
   const accent = colour(record(sponsorBanner).accent, defaultAccent)
-  const brand = accent !== defaultAccent && { accentColor: accent }
-  const own = id === 'goal' || id === 'charity' ? normalizeStreamDesign(layout[`${id}Design`]) : undefined
-  const design = own ?? normalizeStreamDesign(layout.design)
+  const design = widgetDesign(layout, id)
   const { text, ground } = themeColours[layout.theme]
-  if (!design || design.parts === 'frames') return { textColor: text, panelColor: ground, accentColor, ...brand }
-  return { ...designColours(design), ...brand }
+  return {
+    ...(design ? designColours(design) : { textColor: text, panelColor: ground, accentColor }),
+    ...(accent !== defaultAccent && { accentColor: accent }),
+  }
 }
