@@ -1,7 +1,7 @@
 import { layoutFieldsAmong } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import type { OverlayStudioCanvasFormat } from './widget-placement.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from './widget-placement.ts'
 
 export type { ProjectLayout } from './layout-record.ts'
 
@@ -56,6 +56,17 @@ export function withFields(
       portrait: { ...portrait, ...(format === 'portrait' ? fields : both) },
     },
   }
+}
+
+/** The project with other fields in each of its formats. */
+export function withEachLayout(
+  scene: OverlayStudioScene,
+  edit: (layout: OverlayStudioFormatLayout, format: OverlayStudioCanvasFormat) => LayoutFields,
+): OverlayStudioScene {
+  return canvasFormats.reduce(
+    (changed, format) => withFields(changed, format, edit(changed.formatLayouts[format], format)),
+    scene,
+  )
 }
 
 /** What to save so that one layout of a project has these fields, and the other one stays as it is. */

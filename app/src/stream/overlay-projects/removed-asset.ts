@@ -1,7 +1,6 @@
 import { isRecord, type UnknownRecord } from '../../base/core/normalize.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withFields } from './project-layout.ts'
-import { canvasFormats } from './widget-placement.ts'
+import { withEachLayout } from './project-layout.ts'
 
 /** The layout's clips for a broadcast, without those whose file of the studio is gone: with one, no stream can begin. */
 export function withoutClips({ mediaLayers }: UnknownRecord, isGone: (assetId: string) => boolean) {
@@ -21,11 +20,10 @@ export function withoutAsset(config: OverlayStudioConfig, assetId: string): Over
     wheelTopImageAssetId: unless(config.wheelTopImageAssetId),
     assets: config.assets.filter(({ id }) => id !== assetId),
     scenes: config.scenes.map((project) =>
-      canvasFormats.reduce((scene, format) => {
-        const layout = scene.formatLayouts[format]
-        const layers = layout.layers.filter(({ id }) => id !== assetId)
-        return withFields(scene, format, { layers, ...withoutClips(layout, (id) => id === assetId) })
-      }, project),
+      withEachLayout(project, (layout) => ({
+        layers: layout.layers.filter(({ id }) => id !== assetId),
+        ...withoutClips(layout, (id) => id === assetId),
+      })),
     ),
   }
 }

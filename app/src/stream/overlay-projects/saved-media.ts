@@ -1,9 +1,8 @@
 import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withFields } from './project-layout.ts'
+import { withEachLayout } from './project-layout.ts'
 import { withoutClips } from './removed-asset.ts'
-import { canvasFormats } from './widget-placement.ts'
 
 function fileOf({ fileName, mimeType, mediaType }: OverlayStudioAsset) {
   return { fileName, mimeType, mediaType }
@@ -24,14 +23,12 @@ export function withMediaOf(config: OverlayStudioConfig, now: OverlayStudioConfi
   const current = new Map(now.scenes.map((scene) => [scene.id, scene]))
 
   function withMedia(scene: OverlayStudioScene): OverlayStudioScene {
-    return canvasFormats.reduce((changed, format) => {
-      const layout = scene.formatLayouts[format]
+    return withEachLayout(scene, (layout, format) => {
       const kept = layout.layers.filter(({ id }) => left.has(id))
       const placed = current.get(scene.id)?.formatLayouts[format].layers ?? []
       const added = placed.filter(({ id }) => !before.has(id) && left.has(id))
-      const clips = withoutClips(layout, (id) => !left.has(id))
-      return withFields(changed, format, { layers: [...kept, ...added], ...clips })
-    }, scene)
+      return { layers: [...kept, ...added], ...withoutClips(layout, (id) => !left.has(id)) }
+    })
   }
 
   const existing = (id: string) => (left.has(id) ? id : '')

@@ -2,12 +2,10 @@ import { dirname, join } from 'node:path'
 import { type Core, CreatorRecord } from '../../../base/core/main/index.ts'
 import { isRecord, list, record } from '../../../base/core/normalize.ts'
 import type { OverlayRestorePoint, RestorePointRequest } from '../bridge.ts'
-import type { OverlayStudioScene } from '../overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { readProjects } from '../placed-projects.ts'
-import { withFields } from '../project-layout.ts'
+import { withEachLayout } from '../project-layout.ts'
 import { withoutClips } from '../removed-asset.ts'
-import { canvasFormats, type OverlayStudioCanvasFormat } from '../widget-placement.ts'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 const MOST_POINTS = 20
@@ -66,13 +64,8 @@ function restored({ createdAt, scene }: OverlayRestorePoint, config: OverlayStud
   const project = scenes.find(({ id }) => id === scene.id)
   if (!project) throw new Error(texts.unavailable)
   const existing = new Set(config.assets.map(({ id }) => id))
-  const withClips = (changed: OverlayStudioScene, format: OverlayStudioCanvasFormat) =>
-    withFields(
-      changed,
-      format,
-      withoutClips(changed.formatLayouts[format], (id) => !existing.has(id)),
-    )
-  return { createdAt, scene: canvasFormats.reduce(withClips, project) }
+  const withClips = withEachLayout(project, (layout) => withoutClips(layout, (id) => !existing.has(id)))
+  return { createdAt, scene: withClips }
 }
 
 /** One earlier state of each project; those that are taken by themselves lie apart from those that the creator takes. */
