@@ -121,7 +121,8 @@ export function missingChatsSentence(status: ReaderStatus): string | undefined {
 }
 
 /** Why no viewer can take part in anything from a chat; empty while some can, or are about to. */
-export function whyNobodyCanJoin(status: ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>): string {
+export function whyNobodyCanJoin(status: (ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>) | undefined): string {
+  if (!status) return ''
   const standings = chatsStarted(status).map((platform) => chatStanding(platform, status))
   if (standings.length === 0) return 'Nobody can take part: no chat is being read.'
   if (chatAccessOff(status)) return `Nobody can take part. ${chatAccessAdvice}`

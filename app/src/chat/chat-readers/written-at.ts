@@ -1,6 +1,9 @@
 import type { ChatLine } from './chat-message.ts'
 
-/** When a line was written, by the service's time; empty when nobody knows. What stands on TikTok's page was dated by this computer. */
+/**
+ * When a line was written, by the service's time; empty when nobody knows. What stands on TikTok's page was dated by this
+ * computer.
+ */
 export function writtenAt(
   { publishedAt = '', source }: Pick<ChatLine, 'publishedAt' | 'source'>,
   serviceClock: { now(): number },

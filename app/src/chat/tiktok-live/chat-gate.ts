@@ -18,7 +18,7 @@ export interface ChatGateOptions {
   onCaughtUp(count: number): void
 }
 
-/** Participation keys and row keys are hexadecimal digits; any other form counts as absent. */
+/** Any other form counts as absent. */
 export const isParticipationKey = (key: unknown): key is string => typeof key === 'string' && /^[0-9a-f]{64}$/.test(key)
 
 /** The id under which a row takes part in games and giveaways. */

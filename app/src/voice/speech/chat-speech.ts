@@ -45,7 +45,10 @@ function extractVisualEmotes(text: string): { text: string; count: number } {
 
 const lettersIn = (text: string) => text.replace(taggedEmote, '').match(/\p{L}/gu)?.length ?? 0
 
-/** What our voices say of a viewer's message. Where they can't say most of it, the rest would be a scrap, so only its emotes are left. */
+/**
+ * What our voices say of a viewer's message. Where they can't say most of it, the rest would be a scrap, so only its emotes
+ * are left.
+ */
 export function voicedMessage(message: string): string {
   const words = wordsForVoice(message)
   if (lettersIn(words) >= lettersIn(message) / 2) return words

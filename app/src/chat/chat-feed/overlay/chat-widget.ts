@@ -1,6 +1,6 @@
-import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import './chat-themes.css'
 import { element } from '@qiv/events/element'
+import { isPlatform, type PlatformId } from '../../../base/core/platforms.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { placeBox, type Stage, tellKeptEdges } from '../../../stream/overlay-widgets/overlay/stage.ts'

@@ -46,7 +46,7 @@ export function mountGameQueue(
     notLoaded: 'Could not load the queue. Your saved lineup has been kept. Try Refresh queue.',
     notDone: 'Could not update the queue. Try Refresh queue before repeating an action.',
   })
-  const unheard = () => (status.current ? whyNobodyCanJoin(status.current) : '')
+  const unheard = () => whyNobodyCanJoin(status.current)
   let card: HTMLElement | undefined
   const opened = () => void desk.load()
 

@@ -39,7 +39,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     notDone: 'Could not confirm this poll action. Refresh before repeating.',
   })
   const unseen = () => editor.unseen('poll')
-  const unheard = () => (status.current ? whyNobodyCanJoin(status.current) : '')
+  const unheard = () => whyNobodyCanJoin(status.current)
   let card: HTMLElement | undefined
   let follow = () => {}
 

@@ -35,9 +35,6 @@ export interface DiagnosticsBridge extends ReportBridge {
   runDiagnostics(): Promise<ConnectionCheck>
 }
 
-/** What a check heard besides the status. */
-type Answers = Pick<CheckInput, 'remote'>
-
 /** Knows whether the microphone works. */
 export type MicrophoneRecord = Pick<SetupRecord, 'done'>
 
@@ -59,7 +56,7 @@ export function createDiagnosticsCard(
   let latestDiagnosticReport = ''
   let listenSystem: ListenSystem | undefined
   /** What the last check found, for as long as it is shown. */
-  let checked: ({ headline: string } & Answers) | undefined
+  let checked: ({ headline: string } & Pick<CheckInput, 'remote'>) | undefined
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
   const reports = createReportButtons(bridge, summary, () => latestDiagnosticReport)
@@ -83,10 +80,10 @@ export function createDiagnosticsCard(
     )
   }
 
-  function renderDiagnostics(status: BridgeStatus, answers: Answers): CheckItem[] {
+  function renderDiagnostics(status: BridgeStatus, remote: CheckInput['remote']): CheckItem[] {
     const items = checkItems({
       status,
-      ...answers,
+      remote,
       ...(listenSystem && { microphoneReady: setup.done('microphoneReady') }),
     })
     latestDiagnosticReport = supportReport(status, items)
@@ -101,7 +98,7 @@ export function createDiagnosticsCard(
     if (!checked) return
     // What the service had to say before it went away is no news once it is back.
     if (!status.serverOnline) checked.remote = undefined
-    const headline = checkHeadline(renderDiagnostics(status, checked))
+    const headline = checkHeadline(renderDiagnostics(status, checked.remote))
     if (summary.root.textContent === checked.headline) summary.say(headline)
     checked.headline = headline
   }
@@ -121,7 +118,7 @@ export function createDiagnosticsCard(
         const { status, remote } = await bridge.runDiagnostics()
         view.applyStatusSnapshot(status)
         if (view.creator !== creator) return
-        checked = { headline: checkHeadline(renderDiagnostics(status, { remote })), remote }
+        checked = { headline: checkHeadline(renderDiagnostics(status, remote)), remote }
         summary.say(checked.headline)
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'

@@ -45,7 +45,6 @@ export function neighboursOf(
 
 /** Of their usual size: letters that make room for neighbours can still be read. */
 const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]
-export const SMALLEST_SHARE = Math.min(...LETTER_SHARES)
 
 type ShownStyle = OverlayTypography & Partial<OverlayBorder>
 

@@ -1,7 +1,7 @@
-import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import './alerts.css'
 import type { Listeners } from '../../../base/core/listeners.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OnStream, StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'

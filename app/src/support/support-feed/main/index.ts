@@ -18,8 +18,8 @@ export interface SupportFeed {
   /** Reads the feed for this counter from now on. */
   join<State extends object>(counter: SupportCounter<State>): void
   /**
-   * Where the service says that the feed stands now. A counter begins there, also where that is lower than before, and never counts what came
-   * before. `noFeed` is the sentence for a service that doesn't know this counter.
+   * Where the service says that the feed stands now. A counter begins there, also where that is lower than before, and never
+   * counts what came before. `noFeed` is the sentence for a service that doesn't know this counter.
    */
   position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
   /** What the subathon's feed has after a position, for somebody who only looks. */

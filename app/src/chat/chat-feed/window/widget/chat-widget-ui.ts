@@ -1,5 +1,5 @@
-import type { PlatformId } from '../../../../base/core/platforms.ts'
 import './chat-widget-ui.css'
+import type { PlatformId } from '../../../../base/core/platforms.ts'
 import {
   allowUnless,
   createButton,
