@@ -90,7 +90,7 @@ const scenes: Record<string, Scene> = {
 
 const SPONSOR = '00000000000000000001'
 const artwork = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 400"><rect width="800" height="400" rx="50" fill="#103f35"/>
-<circle cx="200" cy="200" r="120" fill="#f4c95d"/><text x="360" y="235" font-family="Georgia" font-size="110" fill="#fff">Northlight</text></svg>`
+<circle cx="200" cy="200" r="120" fill="#f4c95d"/><text x="360" y="235" font-family="Georgia" font-size="84" fill="#fff">Northlight</text></svg>`
 const sponsor = normalizeOverlayStudioAsset({
   ...{ id: SPONSOR, fileName: `${SPONSOR}.png`, mimeType: 'image/png', sponsor: true },
   sponsorBanner: normalizeSponsorBanner({
