@@ -11,7 +11,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { type OverlayOutputKind, projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
 import {
@@ -111,9 +110,8 @@ export function createBroadcastStep(options: BroadcastStepOptions): SetupStep {
         if (state === 'error' && due) previewStatus.say(NOT_LOADED, 'bad')
       }
       picture = createProjectPreview({
-        overlayOrigin: shell.settings.overlayOrigin,
+        shell,
         editing,
-        extra: () => ({ samplePlatform: samplePlatform(shell.status.current) }),
         heard,
       })
       frame.append(picture.root)

@@ -1,5 +1,4 @@
 import { createCard, element, setText } from '../../../base/page-tools/window/index.ts'
-import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../../overlay-projects/overlay-studio-config.ts'
 import { themeNames } from '../../overlay-projects/theme-names.ts'
@@ -31,9 +30,8 @@ export function createLookPage(
   const worn = element('p', { id: 'streamDesignSelection', class: 'help' })
   const colours = createBrandColours(editing)
   const preview = createProjectPreview({
-    overlayOrigin: shell.settings.overlayOrigin,
+    shell,
     editing,
-    extra: () => ({ samplePlatform: samplePlatform(shell.status.current) }),
   })
   const root = element(
     'div',

@@ -1,5 +1,4 @@
 import { createButton, createSwitch, element, type Switch, setText } from '../../../base/page-tools/window/index.ts'
-import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import { createOtherFormatNotice, type StudioCard } from '../../overlay-studio/window/index.ts'
 import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
@@ -25,14 +24,13 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   let tests: TestRow | undefined
   let also: ProjectDraft = {}
   const preview = createProjectPreview({
-    overlayOrigin: shell.settings.overlayOrigin,
+    shell,
     editing,
     shown: () => tryOn.config,
     choose: () => ({ sample: samples?.input.checked ?? true }),
     // Of widgets that take turns or hide others, the one that is tried or edited shows.
     extra: () => ({
       ...also,
-      samplePlatform: samplePlatform(shell.status.current),
       panelPreviewItem: widgetOf(tryOn.trial?.item?.key) ?? widgetOf(editor.selection.key),
     }),
     heard(status) {

@@ -70,7 +70,7 @@ export function createLookCard(
   const hospital = fields.layout.control.querySelector<HTMLOptionElement>('[value="hospital"]')!
   const { overlayOrigin } = shell.settings
   const shown = element('p', { class: 'help' })
-  const preview = createPrivatePreview({ overlayOrigin, editing }, () => [shown])
+  const preview = createPrivatePreview({ shell, editing }, () => [shown])
   const sample = createWidgetSample({ overlayOrigin, editing }, 'charity', 'Your fundraiser’s card')
 
   /** Until the creator looks at the stream itself, an automatic total is invented. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
 import { layerOf } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
@@ -61,9 +62,8 @@ async function openCard() {
   const card = createSponsorsCard({
     editing,
     bridge,
-    origin: '',
+    shell: { settings: { overlayOrigin: '' }, status: { creator: 'ann' } } as Shell,
     standing: [],
-    creator: () => 'ann',
     addArtwork: async () => undefined,
     remind() {},
     edited() {},

@@ -11,6 +11,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import {
   normalizeOverlayStudioAsset,
@@ -39,10 +40,9 @@ import {
 import { createSponsorList, nameOf } from './sponsor-list.ts'
 
 export interface SponsorsCardOptions {
+  shell: Pick<Shell, 'settings' | 'status'>
   editing: Editing
   bridge: SponsorsBridge
-  origin: string
-  creator(): string
   /** Lets the creator choose a file; nothing when they chose none. */
   addArtwork(): Promise<OverlayStudioAsset | undefined>
   /** Shows the creator a reminder to read something aloud. */
@@ -84,7 +84,9 @@ const ownArtwork = 'To use different artwork in the other format, add another sp
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
-  const { editing, bridge, origin, creator, addArtwork, remind, edited, standing } = options
+  const { shell, editing, bridge, addArtwork, remind, edited, standing } = options
+  const { overlayOrigin } = shell.settings
+  const creator = () => shell.status.creator
   let chosenId = ''
   let status: SponsorHomeStatus | undefined
   let health = ''
@@ -95,7 +97,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
 
   const list = createSponsorList({
     editing,
-    origin,
+    origin: overlayOrigin,
     sponsors,
     choose,
     artworkFailed: (id) => id === chosen()?.id && line.say(artworkMissing, 'bad'),
@@ -148,7 +150,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   )
   tabs.choose('basics')
   const preview = createPrivatePreview(
-    { overlayOrigin: origin, editing, extra: () => ({ sponsorPreviewId: chosen()?.id ?? '' }) },
+    { shell, editing, extra: () => ({ sponsorPreviewId: chosen()?.id ?? '' }) },
     ({ nextSponsor, tell }) => [
       createButton('Next sponsor', 'secondary', nextSponsor),
       createButton('Preview transition', 'secondary', () => {
@@ -160,7 +162,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       }),
     ],
   )
-  const sample = createWidgetSample({ overlayOrigin: origin, editing }, 'sponsor', 'Your sponsor’s banner')
+  const sample = createWidgetSample({ overlayOrigin, editing }, 'sponsor', 'Your sponsor’s banner')
 
   /** Its goal shows with it, in whichever format and at whatever time the sponsor has its turns. */
   function drawSample(sponsor: OverlayStudioAsset | undefined): void {

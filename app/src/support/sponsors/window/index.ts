@@ -45,7 +45,7 @@ const ROUTE = 'widget-sponsors'
 /** The page of a creator's sponsors, and the card that asks them to read something aloud. */
 export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widgets, stream }: SponsorsOptions): void {
   const { shell, editing, switches } = studio.tools
-  const { frame, navigation, status, settings } = shell
+  const { frame, navigation, status } = shell
   const reminders = new ReminderCard()
   const gate = createProjectsGate(studio.tools)
   const bar = createStudioBar(studio.tools)
@@ -120,10 +120,9 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       missing: 'Your open project has no place for them yet, so viewers don’t see them.',
     })
     home = createSponsorsCard({
+      shell,
       editing,
       bridge,
-      origin: settings.overlayOrigin,
-      creator: () => status.creator,
       addArtwork,
       remind: (reminder) => reminders.show(reminder),
       edited: (sponsorPreviewId) => page.preview({ sponsorPreviewId }),

@@ -1,4 +1,6 @@
 import { createSwitch, element, setClass, setFlag, setState, show } from '../../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../../base/window-shell/window/index.ts'
+import { samplePlatform } from '../../../../chat/chat-readers/chat-platforms.ts'
 import type { Editing } from '../../../overlay-projects/editing.ts'
 import { layoutFieldsOf } from '../../../overlay-projects/layout-record.ts'
 import type { OverlayStudioConfig } from '../../../overlay-projects/overlay-studio-config.ts'
@@ -10,7 +12,7 @@ import { createPreviewNotice } from './preview-notice.ts'
 import { previewWords } from './preview-words.ts'
 
 export interface ProjectPreviewOptions {
-  overlayOrigin: string
+  shell: Pick<Shell, 'settings' | 'status'>
   editing: Editing
   /** What is shown; without it, the open project in its open format. */
   choose?(): { project?: string; format?: OverlayStudioCanvasFormat; sample?: boolean }
@@ -44,7 +46,7 @@ export interface ProjectPreview {
 
 /** A project as the stream will show it, following every edit before it is saved. Nothing of it reaches the stream. */
 export function createProjectPreview(options: ProjectPreviewOptions): ProjectPreview {
-  const { overlayOrigin, editing, choose, shown = () => editing.config, extra, heard } = options
+  const { shell, editing, choose, shown = () => editing.config, extra, heard } = options
   const words = element('p', { class: 'statusLine', role: 'status' })
   const notice = createPreviewNotice(retryByHand)
   const play = createSwitch('Play videos', (active) => frame.tell({ type: 'qiv-scene-media-preview-active', active }))
@@ -59,7 +61,7 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
     notice.say(status)
     setFlag(play.input, 'disabled', state !== 'ready')
   }
-  const frame = createPreviewFrame(overlayOrigin, (status) => {
+  const frame = createPreviewFrame(shell.settings.overlayOrigin, (status) => {
     say(status)
     heard?.(status)
   })
@@ -91,7 +93,8 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   function draftOf(project: string, format: OverlayStudioCanvasFormat): ProjectDraft {
     const state = studioState(shown(), project, format)
     // With `undefined` for what the layout has no more, so that it doesn't come back from what is saved.
-    return { ...layoutFieldsOf(state), ...state, mediaActive: play.input.checked, ...extra?.() }
+    const told = { mediaActive: play.input.checked, samplePlatform: samplePlatform(shell.status.current) }
+    return { ...layoutFieldsOf(state), ...state, ...told, ...extra?.() }
   }
   editing.onChange(() => {
     if (editing.config !== drawn || !editing.ready) refresh()
