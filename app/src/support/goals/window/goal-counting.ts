@@ -1,7 +1,7 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { heldBack } from '../../../stream/overlay-projects/on-air.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
@@ -9,7 +9,8 @@ import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
 export interface GoalCountingOptions {
   goals: GoalSetDesk
   subscriptions: SubscriptionDesk
-  editing: Pick<Editing, 'layout' | 'project' | 'onAir'>
+  editing: Pick<Editing, 'project'>
+  onStream: Pick<OnStream, 'editingFor' | 'unseen'>
 }
 
 const stopped =
@@ -28,18 +29,11 @@ export class GoalCounting {
     this.#options = options
   }
 
-  /** Viewers see the subscription goal on the creator's open project. */
+  /** The creator's open project shows the subscription goal. */
   get showsSubscriptions(): boolean {
     const { project } = this.#options.editing
     const isShown = canvasFormats.some((format) => showsWidget(project.formatLayouts[format], 'goal'))
     return isShown && project.goalMetric === 'subscriptions'
-  }
-
-  /** Viewers see further goals there that count by themselves. */
-  get showsGoals(): boolean {
-    const { editing, goals } = this.#options
-    const counted = goals.status?.state.goals.some(({ visible, metric }) => visible && metric !== 'manual')
-    return counted === true && showsWidget(editing.layout, 'goal')
   }
 
   /** Starts what the app itself had stopped. What the creator paused goes on resting. */
@@ -50,7 +44,7 @@ export class GoalCounting {
   /** What is wrong while a stream runs. */
   trouble(): CounterTrouble | undefined {
     const byItself = this.#thatAre('stopped')
-    const resting = byItself.length > 0 ? byItself : this.#thatAre('paused').filter((desk) => this.#isShown(desk))
+    const resting = byItself.length > 0 ? byItself : this.#thatAre('paused').filter((desk) => this.#isSeen(desk))
     if (resting.length === 0) return undefined
     return {
       sentence: byItself.length > 0 ? stopped : notCounting,
@@ -64,8 +58,12 @@ export class GoalCounting {
     return [subscriptions, goals].filter(({ status }) => status?.standing === standing)
   }
 
-  #isShown(desk: Desk): boolean {
-    if (heldBack(this.#options.editing, 'goal')) return false
-    return desk === this.#options.goals ? this.showsGoals : this.showsSubscriptions
+  /** Whether viewers see a goal that this desk counts. */
+  #isSeen(desk: Desk): boolean {
+    const { onStream, goals } = this.#options
+    const { layout } = onStream.editingFor('goal')
+    if (onStream.unseen('goal') || !showsWidget(layout, 'goal')) return false
+    if (desk !== goals) return layout.goalMetric === 'subscriptions'
+    return goals.status?.state.goals.some(({ visible, metric }) => visible && metric !== 'manual') === true
   }
 }

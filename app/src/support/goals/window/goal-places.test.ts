@@ -9,7 +9,11 @@ async function openGoals(design?: object) {
   await editing.load()
   const openDesign = vi.fn()
   const editor = { createPlace: () => document.createElement('div') }
-  const onStream = { editingFor: () => editing, onChange: (draw: () => void) => editing.onChange(draw) }
+  const onStream = {
+    editingFor: () => editing,
+    unseen: () => '',
+    onChange: (draw: () => void) => editing.onChange(draw),
+  }
   const place = new GoalPlaces(editing, onStream, editor, { showsSubscriptions: false } as never, openDesign).goals()
   const button = place.querySelector('button')!
   return { editing, openDesign, place, button }

@@ -7,7 +7,7 @@ import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
 import type { GoalCounting } from './goal-counting.ts'
 
-export type GoalsOnStream = Pick<OnStream, 'editingFor' | 'onChange'>
+export type GoalsOnStream = Pick<OnStream, 'editingFor' | 'unseen' | 'onChange'>
 
 /** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {

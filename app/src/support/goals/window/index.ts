@@ -67,11 +67,11 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   }
   navigation.provide('goals-subscriptions', { panel: PANEL, opened: () => void subscriptions.load() })
 
-  const counting = new GoalCounting({ goals, subscriptions, editing })
+  const counting = new GoalCounting({ goals, subscriptions, editing, onStream })
   const tellTroubles = troubles.provide(() => counting.trouble())
   goals.draws(tellTroubles)
   subscriptions.draws(tellTroubles)
-  editing.onChange(tellTroubles)
+  onStream.onChange(tellTroubles)
   const started = () => void counting.goOn().catch(() => {})
 
   /** The project on which viewers see the goals: the open one may be another. */
