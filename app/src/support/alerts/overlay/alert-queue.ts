@@ -8,6 +8,11 @@ import type { PageAlert } from './page-alert.ts'
  * next read, a good second later.
  */
 export const COLLECTING = 1400
+/**
+ * So long an alert may need from its platform to the screen. When the scene changes meanwhile, the next one shows it: seen
+ * for a moment and then whole is better than never.
+ */
+export const NOT_SHOWN_YET = COLLECTING + 1000
 /** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
 const MOST_WAITING = 100
 /** A wheel turns for seconds. Whoever comes back later has slept, and wakes up to another stream. */

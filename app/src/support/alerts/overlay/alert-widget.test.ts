@@ -105,7 +105,7 @@ test('a project without an alert box shows neither alerts nor reward results', a
   expect(outcomes()).toEqual(['Ada followed: skipped', 'A card: skipped'])
 })
 
-test('a source that leaves the screen drops its cards, and only shows what happens after it came back', async () => {
+test('a source that leaves the screen drops its cards, and comes back with what no other scene can have shown yet', async () => {
   const widget = openWidget()
   const happened = (title: string, ago: number) => alert(title, { createdAt: new Date(Date.now() - ago).toISOString() })
   widget.update(project('live'))
@@ -116,7 +116,7 @@ test('a source that leaves the screen drops its cards, and only shows what happe
   widget.show([alert('Cem followed')])
   hide(false)
   await vi.advanceTimersByTimeAsync(1000)
-  widget.show([happened('Dora followed', 5000), happened('Eve followed', 500)])
+  widget.show([happened('Dora followed', 5000), happened('Eve followed', 3000)])
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
   expect(onScreen()).toBe('Eve followed')
   await vi.advanceTimersByTimeAsync(10_000)

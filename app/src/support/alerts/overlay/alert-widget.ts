@@ -16,7 +16,7 @@ import { onAlertsToPlay } from './alert-arrivals.ts'
 import { type AlertCard, createAlertCard } from './alert-card.ts'
 import { onAlertInterrupted } from './alert-interruptions.ts'
 import { createAlertPlayback } from './alert-playback.ts'
-import { COLLECTING, createAlertQueue } from './alert-queue.ts'
+import { COLLECTING, createAlertQueue, NOT_SHOWN_YET } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
@@ -31,8 +31,6 @@ const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
 const SWITCHED_OFF = 'It was switched off, or another creator signed in.'
 const GAVE_WAY = 'It begins again once the giveaway has its winner.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
-/** Two clocks never agree to the second. One alert too many is better than one too few. */
-const CLOCK_LEEWAY = 1000
 
 const muteTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
@@ -88,7 +86,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
   /** Nobody saw what happened while the source was off the screen, and it is never made up for. */
   function withoutMissed(alerts: readonly PageAlert[]): readonly PageAlert[] {
-    const seen = (alert: PageAlert) => !document.hidden && !happenedBefore(alert, backSince - CLOCK_LEEWAY)
+    const seen = (alert: PageAlert) => !document.hidden && !happenedBefore(alert, backSince - NOT_SHOWN_YET)
     reportSkipped(
       report,
       alerts.filter((alert) => !seen(alert)),

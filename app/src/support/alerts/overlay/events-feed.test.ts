@@ -67,5 +67,5 @@ test('a page that waits for its scene opens when viewers see it', async () => {
   await feed.read()
   hidden.mockReturnValue(false)
   await feed.read()
-  expect(opened).toBe(8_999_999_999_000)
+  expect(opened).toBe(8_999_999_997_600)
 })

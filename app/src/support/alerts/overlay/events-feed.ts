@@ -2,6 +2,7 @@ import { record, text, type UnknownRecord, wholeNumber } from '../../../base/cor
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { ALERT_SOURCE_HEADER, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
+import { NOT_SHOWN_YET } from './alert-queue.ts'
 
 const EVERY = 1000
 const LONGEST_CREATOR = 64
@@ -27,8 +28,8 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
   return {
     everyMs: EVERY,
     async read() {
-      // Viewers see it only from now on. What the scene before it could no longer ask for is news, too.
-      if (document.hidden) opened = Date.now() - EVERY
+      // Viewers see it only from now on. What the scene before it could no longer show is news, too.
+      if (document.hidden) opened = Date.now() - NOT_SHOWN_YET
       const { after, testAfter, directAfter } = cursors
       const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
       const whose = creator && `&creator=${creator}`
