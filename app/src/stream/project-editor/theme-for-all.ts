@@ -1,20 +1,17 @@
 import { listText } from '../../base/core/counted.ts'
-import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { withFields } from '../overlay-projects/project-layout.ts'
-import { canvasFormats, type OverlayStudioCanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { withEachLayout } from '../overlay-projects/project-layout.ts'
 import { lacksFundraiser, wornFields } from '../scene-library/worn-design.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { sceneThemeName } from './scene-look.ts'
 
 const MOST_NAMED = 3
 
-function wears(
-  { formatLayouts }: OverlayStudioScene,
-  format: OverlayStudioCanvasFormat,
-  theme: StreamDesignSettings,
-): boolean {
-  const { collection, primary, secondary } = normalizeStreamDesign(formatLayouts[format].design) ?? {}
+type Theme = StreamDesignSettings
+
+function wears({ design }: OverlayStudioFormatLayout, theme: Theme): boolean {
+  const { collection, primary, secondary } = normalizeStreamDesign(design) ?? {}
   return collection === theme.collection && primary === theme.primary && secondary === theme.secondary
 }
 
@@ -25,16 +22,10 @@ function namesOf(scenes: readonly OverlayStudioScene[]): string {
   return listText([...named, ...(more > 0 ? [`${more} more`] : [])])
 }
 
-/** Those that don't wear a theme yet, and of them those without the fundraiser that comes with it. */
-function bareScenes({ scenes, canvasFormat }: OverlayStudioConfig, theme: StreamDesignSettings) {
-  const bare = scenes.filter((scene) => !wears(scene, canvasFormat, theme))
-  const without = bare.filter(({ formatLayouts }) => lacksFundraiser(formatLayouts[canvasFormat], 'project', theme))
-  return { bare, without }
-}
-
 /** Viewers see a stream change its face when only one of its scenes has the new theme. Empty when all have it. */
-export function notWornNote(config: OverlayStudioConfig, theme: StreamDesignSettings): string {
-  const { bare, without } = bareScenes(config, theme)
+export function notWornNote({ scenes, canvasFormat }: OverlayStudioConfig, theme: Theme): string {
+  const bare = scenes.filter(({ formatLayouts }) => !wears(formatLayouts[canvasFormat], theme))
+  const without = bare.filter(({ formatLayouts }) => lacksFundraiser(formatLayouts[canvasFormat], 'project', theme))
   const name = sceneThemeName(theme)
   return [
     bare.length > 0 && `${namesOf(bare)} ${bare.length === 1 ? "doesn't" : "don't"} wear ${name} in these colors yet.`,
@@ -46,23 +37,18 @@ export function notWornNote(config: OverlayStudioConfig, theme: StreamDesignSett
 }
 
 /** A layout can wear the theme, and doesn't yet. */
-function canWear(scene: OverlayStudioScene, format: OverlayStudioCanvasFormat, theme: StreamDesignSettings): boolean {
-  return !wears(scene, format, theme) && !lacksFundraiser(scene.formatLayouts[format], 'project', theme)
+function canWear(layout: OverlayStudioFormatLayout, theme: Theme): boolean {
+  return !wears(layout, theme) && !lacksFundraiser(layout, 'project', theme)
 }
 
 /** Some scene can wear the theme that doesn't yet, in one of its formats. */
-export function fitsOthers({ scenes }: OverlayStudioConfig, theme: StreamDesignSettings): boolean {
-  return scenes.some((scene) => canvasFormats.some((format) => canWear(scene, format, theme)))
+export function fitsOthers({ scenes }: OverlayStudioConfig, theme: Theme): boolean {
+  return scenes.some(({ formatLayouts }) => Object.values(formatLayouts).some((layout) => canWear(layout, theme)))
 }
 
 /** All projects, in both formats, with this theme and what comes with it. What else they show stays. */
-export function withThemeForAll(
-  { scenes }: OverlayStudioConfig,
-  theme: StreamDesignSettings,
-): Partial<OverlayStudioConfig> {
-  const dressed = (scene: OverlayStudioScene, format: OverlayStudioCanvasFormat) =>
-    canWear(scene, format, theme)
-      ? withFields(scene, format, wornFields(scene.formatLayouts[format], 'project', theme))
-      : scene
-  return { scenes: scenes.map((scene) => canvasFormats.reduce(dressed, scene)) }
+export function withThemeForAll({ scenes }: OverlayStudioConfig, theme: Theme): Partial<OverlayStudioConfig> {
+  const worn = (layout: OverlayStudioFormatLayout) =>
+    canWear(layout, theme) ? wornFields(layout, 'project', theme) : {}
+  return { scenes: scenes.map((scene) => withEachLayout(scene, worn)) }
 }

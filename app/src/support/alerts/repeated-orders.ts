@@ -24,7 +24,7 @@ export class KnownOrders {
   }
 
   /** As it is saved. */
-  get rows(): Readonly<Record<string, unknown>> {
+  toJSON(): Readonly<Record<string, unknown>> {
     return Object.fromEntries(this.#rows)
   }
 

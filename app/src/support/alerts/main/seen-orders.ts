@@ -23,12 +23,12 @@ export class SeenOrders {
     const file = alertFolders(this.#core.profile.userData, creatorId).seenOrders
     if (this.#open?.creatorId !== creatorId) this.#open = { creatorId, orders: this.#read(file) }
     const orders = await this.#open.orders
-    const before = JSON.stringify(orders.rows)
+    const before = JSON.stringify(orders)
     const { news = [], known = [] } = Object.groupBy(events, (event) =>
       !isOrder(event) || orders.isNews(event) ? 'news' : 'known',
     )
     // The alert doesn't wait for the disk. A write that fails is made up for by the next one.
-    if (JSON.stringify(orders.rows) !== before) void this.#core.files.writeCompact(file, orders.rows).catch(() => {})
+    if (JSON.stringify(orders) !== before) void this.#core.files.writeCompact(file, orders).catch(() => {})
     return { news, known }
   }
 
