@@ -108,7 +108,7 @@ export const portrait = {
     ticker:           [50,    2.2, 100, 4],
     creator:          [50,    6.8, 66,  5.5],
     tavrins:          [50,   15.1, 96,  9.6],
-    subathon:         [76,   26.4, 44, 11.6],
+    subathon:         [76,   29,   44, 11.6],
     charity:          [24,   29.6, 46, 18.2],
     sponsor:          [46,   46.8, 72, 14.6],
     goal:             [18,   61,   30, 13.4],
