@@ -1,7 +1,8 @@
 import { startRunningApp } from '../running-app.ts'
 import { recordPages } from './page-work.ts'
 
-const SETTLE = 8000
+/** By then, what was said of the start has been read and is gone. */
+const SETTLE = 15_000
 const SECONDS = 10
 
 interface IdleWindowFigures {
