@@ -41,10 +41,7 @@ export function createAlertDesk(
   /** An alert that shows whatever gift came is tried with one whose picture is known. */
   async function test(rule: LocalAlertRule, say: StatusLine['say']): Promise<void> {
     if (!rule.useTikTokGiftImage || rule.detail || !tiktokGiftPictureApplies(rule)) {
-      await sendStudioTest(
-        testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined), samplePlatform(status.current)),
-        say,
-      )
+      await sendStudioTest(testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined)), say)
       return
     }
     await gifts.load().catch(() => {})
