@@ -55,13 +55,20 @@ test('what donors are thanked with outlasts a look at another kind of fundraiser
     donorTemplate: '{name} is a hero',
     donorSeconds: 12,
   })
-  const back = edit(edit(begun, { kind: 'tiltify' }), { kind: 'participant' })
-  for (const format of canvasFormats)
+  const elsewhere = edit(begun, { kind: 'tiltify' })
+  const back = edit(elsewhere, { kind: 'participant' })
+  for (const format of canvasFormats) {
     expect(settings(back, 'live', format)).toMatchObject({
       donorsShown: true,
       donorTemplate: '{name} is a hero',
       donorSeconds: 12,
     })
+    // Nobody is named there, so nothing makes room for their names.
+    const isThere = [begun, elsewhere, back].map((config) =>
+      showsWidget(projectLayout(config, 'live', format), 'donor-scroller'),
+    )
+    expect(isThere).toEqual([true, false, true])
+  }
 })
 
 test('a look of one format stays in it', () => {

@@ -2,9 +2,10 @@ import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { isSwitchedOn } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
-import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
@@ -36,18 +37,22 @@ export function goalWithPresentation(shared: unknown, there: CharityLayout): Cha
   return normalizeCharityGoal({ ...goal, display })
 }
 
-/** What of a fundraiser is switched on in a layout. */
+/** What of a fundraiser a layout can show. Only Extra Life names its donors. */
 function widgetsOf({ charityEnabled, charityGoal }: CharityLayout): ('charity' | 'donor-scroller')[] {
-  const namesDonors = normalizeCharityGoal(charityGoal)?.display?.donorScroller?.enabled
+  const goal = normalizeCharityGoal(charityGoal)
+  const namesDonors = goal && isExtraLife(goal) && goal.display?.donorScroller?.enabled
   return [...(charityEnabled ? (['charity'] as const) : []), ...(namesDonors ? (['donor-scroller'] as const) : [])]
 }
 
 /** The fields, and what they switch on where viewers see it, as if it had been added in the editor. */
 function withPlaces(layout: OverlayStudioFormatLayout, fields: CharityFields): Partial<OverlayStudioFormatLayout> {
-  const before = widgetsOf(layout)
-  const brought = widgetsOf({ ...layout, ...fields }).filter((id) => !before.includes(id))
-  if (brought.length === 0) return fields
-  let shown = layout
+  const edited = { ...layout, ...fields }
+  const [before, after] = [widgetsOf(layout), widgetsOf(edited)]
+  const brought = after.filter((id) => !before.includes(id))
+  // Another kind of fundraiser names no donors: until this one comes back, they take no room on the picture.
+  const gone = before.filter((id) => !after.includes(id) && isSwitchedOn(edited, id))
+  if (brought.length + gone.length === 0) return fields
+  let shown = { ...layout, hiddenWidgetIds: [...new Set([...layout.hiddenWidgetIds, ...gone])] }
   for (const id of brought) shown = { ...shown, ...withWidgetShown(shown, id, true) }
   return { ...fields, widgets: shown.widgets, hiddenWidgetIds: shown.hiddenWidgetIds }
 }
