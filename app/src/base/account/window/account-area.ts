@@ -95,7 +95,7 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
       // The guidance above begins with the same words.
       if (connectionGuidance(status).startsWith(outcome)) {
         progress.say('')
-        shell.frame.announce(outcome)
+        shell.frame.announce(outcome, false)
       }
       void connected.tell()
     } catch (error) {

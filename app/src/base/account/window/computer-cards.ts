@@ -84,7 +84,7 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
       status.applyStatusSnapshot(await bridge.pairComputer(code.value, deviceName.value))
       code.value = ''
       outcome.say('')
-      frame.announce('This computer is connected.')
+      frame.announce('This computer is connected.', false)
       // The rest of the window knows it before the answer is here, and the creator may have gone on.
       if (navigation.route === began) navigation.openSidebarRoute('command')
     } catch (error) {

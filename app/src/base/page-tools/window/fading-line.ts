@@ -5,6 +5,12 @@ import { createStatusLine } from './pieces.ts'
 const GOOD_NEWS = 8000
 const OTHER_NEWS = 60_000
 
+/**
+ * For how long, in milliseconds, what came of a press stays in sight: twice the time that it takes to read, for somebody
+ * who plays.
+ */
+export const readingTime = (sentence: string) => Math.max(6000, 250 * sentence.length)
+
 export interface FadingLine {
   readonly root: HTMLElement
   say(sentence: string, state?: StateName): void

@@ -1,4 +1,4 @@
-import { createConfirmInApp, element, setText, show } from '../../page-tools/window/index.ts'
+import { createConfirmInApp, element, readingTime, setClass, setText, show } from '../../page-tools/window/index.ts'
 import type { RouteTable } from '../route-table.ts'
 import { routeTitle } from '../routes.ts'
 import { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
@@ -24,19 +24,17 @@ interface WaitingCard {
 
 const USUAL_ORDER = 100
 
-/** Milliseconds in which two lines are read without hurry. */
-const SAID_FOR = 12_000
-
-function createLiveRegion(): (sentence: string) => void {
+function createLiveRegion(): Frame['announce'] {
   const region = element('p', { class: 'announcement', role: 'status', 'aria-live': 'polite', 'aria-atomic': 'true' })
   document.body.append(region)
   let over: ReturnType<typeof setTimeout> | undefined
-  return (sentence) => {
+  return (sentence, shown = true) => {
+    setClass(region, 'srOnly', !shown)
     // The same sentence twice is news again.
     region.textContent = ''
     region.textContent = sentence
     clearTimeout(over)
-    over = setTimeout(() => (region.textContent = ''), SAID_FOR)
+    over = setTimeout(() => (region.textContent = ''), readingTime(sentence))
   }
 }
 

@@ -92,8 +92,11 @@ export interface Frame {
   readonly topActions: HTMLElement
   /** Holds the header's line; what just went wrong (`.headerNotice`) is put before it. */
   readonly headerLines: HTMLElement
-  /** Says a sentence that has no place of its own on a page: seen for a while, and read by screen readers. */
-  announce(sentence: string): void
+  /**
+   * Says a sentence that has no place of its own on a page: seen for a while, and read by screen readers. `shown` is false
+   * for those alone, where the page shows the same.
+   */
+  announce(sentence: string, shown?: boolean): void
   /** For a page that is on screen only after it was opened: the focus goes to its heading, unless it is within already. */
   focusHeading(): void
   /** Writes the open page's headline anew. */

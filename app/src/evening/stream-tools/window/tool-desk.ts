@@ -1,13 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
-import { allowUnless, type StateName } from '../../../base/page-tools/window/index.ts'
+import { allowUnless, readingTime, type StateName } from '../../../base/page-tools/window/index.ts'
 import type { Done, StreamTool, ToolDesk } from './stream-tool.ts'
-
-/**
- * How long the tile tells what came of a press or a search, before it shows again how the tool stands: twice the time that
- * it takes to read, for somebody who plays.
- */
-const readingTime = (sentence: string) => Math.max(6000, 250 * sentence.length)
 
 const texts = {
   notConnected: 'Connect a creator profile to use stream controls.',
