@@ -28,7 +28,8 @@ export class ToolTile<State = unknown> {
   readonly root: HTMLElement
   readonly #body: ToolBody
   readonly #title: HTMLElement
-  readonly #note = element('p', { class: 'toolNote' })
+  /** Where there is little room, a goal's long name gives way to how it stands. */
+  readonly #note = [element('span'), element('span')] as const
   readonly #said = element('p', { class: 'toolSaid statusLine', role: 'status', hidden: true })
   readonly #unseen = element('p', { class: 'toolSaid ownLines', hidden: true })
   readonly #settings: HTMLButtonElement
@@ -83,7 +84,7 @@ export class ToolTile<State = unknown> {
         'header',
         { class: 'toolHead' },
         this.#title,
-        this.#note,
+        element('p', { class: 'toolNote' }, ...this.#note),
         this.#said,
         this.#unseen,
         window,
@@ -127,7 +128,9 @@ export class ToolTile<State = unknown> {
     const { sentence, state } = this.desk.said
     const unconnected = this.desk.creator === ''
     const before = this.#said.textContent
-    setText(this.#note, note)
+    const [name = '', ...standing] = note.split(/(?= · )/)
+    setText(this.#note[0], name)
+    setText(this.#note[1], standing.join(''))
     setClass(this.root, 'unavailable', unconnected)
     setState(this.#said, unconnected ? 'waiting' : state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
