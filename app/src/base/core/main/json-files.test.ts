@@ -124,3 +124,21 @@ test('tells once that the disk is full, and once that there is room again for wh
   await files.append(`${path}.log`, 'four')
   await vi.waitFor(() => expect(told).toEqual([true, false]))
 })
+
+test('tells that there is room again also when nothing is saved meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const files = new JsonFiles()
+  const told: boolean[] = []
+  files.full.add((full) => told.push(full))
+  const disk = vi.mocked(statfs).mockResolvedValue({ bsize: 1, bavail: 0 } as StatsFs)
+  const full = () => {
+    throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
+  }
+  await expect(files.write(path, 'one', full)).rejects.toThrow('no space')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(told).toEqual([true])
+  disk.mockResolvedValue({ bsize: 1, bavail: 1000 } as StatsFs)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([told, vi.getTimerCount()]).toEqual([[true, false], 0])
+  vi.useRealTimers()
+})

@@ -26,6 +26,8 @@ const tooMuch = 'There is more to save than this program can read again. Delete 
 const MOST_RECORDS = 20
 /** How long a record is shown without a look at its file. */
 const CHECKED_MS = 250
+/** While the disk is full, it is looked at so often. */
+const ROOM_MS = 5000
 
 export interface ReadOptions {
   /** In bytes. */
@@ -303,7 +305,7 @@ export class JsonFiles {
     const write = (this.#last.get(file) ?? Promise.resolve()).then(work)
     write.then(
       () => this.#lookForRoom(dirname(file)),
-      (error) => isOutOfRoom(error) && this.#noteFull(size),
+      (error) => isOutOfRoom(error) && this.#noteFull(size, dirname(file)),
     )
     const settled = write.catch(() => {})
     this.#last.set(file, settled)
@@ -313,10 +315,16 @@ export class JsonFiles {
     return write
   }
 
-  #noteFull(size: number): void {
+  #noteFull(size: number, folder: string): void {
     const known = this.#lacking > 0
     this.#lacking = Math.max(this.#lacking, size, 1)
-    if (!known) void this.full.tell(true)
+    if (known) return
+    void this.full.tell(true)
+    // Whoever has made room is told so, also when there is nothing to save for a while.
+    const look = setInterval(async () => {
+      await this.#lookForRoom(folder)
+      if (this.#lacking === 0) clearInterval(look)
+    }, ROOM_MS).unref()
   }
 
   /** A small file is saved on a disk that has no room for a larger one. */
