@@ -8,6 +8,7 @@ import { normalizeQueueOnStream } from '../../game-queue/game-queue.ts'
 import { STREAM_QUEUE } from '../../game-queue/queue-on-stream.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { isCounting, VOTE } from '../shared-poll.ts'
+import { voteRoom } from './vote-room.ts'
 
 interface OptionRow {
   readonly root: HTMLElement
@@ -49,6 +50,7 @@ export const pollWidget = placedWidget({
   live: [STREAM_POLL, STREAM_QUEUE],
   lettersAcross: 21,
   needsApp: true,
+  room: voteRoom,
   create({ stage, panel, redraw, keepFree }) {
     const question = element('p', { class: 'pollQuestion', dir: 'auto' })
     const list = element('ol', { class: 'pollOptions' })

@@ -16,6 +16,7 @@ import { LIVE_MODULES, type StudioState } from '../studio-state.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { fitLetters } from './fit-letters.ts'
 import { drawBorder, wearOwnStyle } from './project-look.ts'
+import { areaIn, type SharedRoom } from './shared-room.ts'
 import { placeBox, type Stage, shiftInside } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
 
@@ -84,6 +85,8 @@ export interface PlacedWidgetOptions {
   sampled?: true
   /** What it shows only holds while the app answers. */
   needsApp?: true
+  /** Lets others give way on stream while it is shown. */
+  room?: SharedRoom
   /** Answers how to draw; drawing says whether there is anything to show. */
   create(drawing: WidgetDrawing): (news: WidgetNews) => boolean
 }
@@ -96,6 +99,7 @@ export function placedWidget({
   lettersAcross,
   sampled,
   needsApp,
+  room,
   create,
 }: PlacedWidgetOptions): WidgetEntry {
   return {
@@ -142,6 +146,14 @@ export function placedWidget({
         if (out > 0 && place.hasAttribute('data-shares-panel')) edge = [EDGE + out, 0]
         panel.style.top = `${shiftInside(stage, place, edge)}px`
       }
+      const takeRoom = stage.preview ? undefined : room?.create(stage)
+      let hasRoom = false
+      function makeRoom(): void {
+        const shown = !place.hidden && leaving === undefined
+        if (shown === hasRoom) return
+        hasRoom = shown
+        takeRoom?.(shown ? () => areaIn(stage.canvas, panel) : undefined)
+      }
       let waits = false
       /** Once all widgets have drawn: each that is measured in between would lay out the whole page anew. */
       function fitSoon(): void {
@@ -150,6 +162,7 @@ export function placedWidget({
         queueMicrotask(() => {
           waits = false
           fit()
+          makeRoom()
         })
       }
       // Letters that load late need other room.
@@ -220,6 +233,7 @@ export function placedWidget({
         },
         dispose() {
           clearTimeout(leaving)
+          takeRoom?.()
           observer.disconnect()
           place.remove()
         },
