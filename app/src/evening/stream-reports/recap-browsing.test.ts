@@ -48,6 +48,9 @@ test('the note says first how a report stands', () => {
   expect(recapCollectionNote(paused, true)).toMatch(
     /^Collection is paused; .* 2 brief stops kept .* rather than zero\.$/,
   )
+  const slept = { startedAt: '2026-10-08T20:00:00.000Z', endedAt: '2026-10-08T21:00:00.000Z' }
+  expect(recapCollectionNote(fakeRecap({ collectionGaps: [gap, slept] }))).toMatch(/ was asleep .* 1 brief stop kept /)
+  expect(recapCollectionNote(fakeRecap({ collectionGaps: [slept] }))).not.toContain('brief stop')
   expect(recapCollectionNote(tuesday, true)).toMatch(/^Session in progress;/)
   expect(recapCollectionNote(tuesday)).toMatch(/^No session end recorded;/)
   const old = fakeRecap({ analytics: undefined, totals: { connection: 1 } })

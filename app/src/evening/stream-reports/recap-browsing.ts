@@ -1,6 +1,7 @@
 import { counted } from '../../base/core/counted.ts'
 import { localDay } from '../../base/core/local-day.ts'
 import { momentKind, momentOffset, reviewableMoments } from './moment-review.ts'
+import { wasAsleep } from './recap-session.ts'
 import { recapStreamTitle } from './recap-title.ts'
 import type { StreamRecap } from './stream-recap.ts'
 
@@ -75,8 +76,12 @@ export function recapCollectionNote(recap: StreamRecap, active = false): string 
       'Connection changes were recorded. Review connection history; these do not prove an outage or measure lost messages.',
     )
   }
-  if (collectionGaps.length > 0) {
-    const stops = counted(collectionGaps.length, 'brief stop')
+  if (collectionGaps.some(wasAsleep)) {
+    sentences.push('This computer was asleep for a while. What happened then isn’t in this report.')
+  }
+  const brief = collectionGaps.filter((gap) => !wasAsleep(gap))
+  if (brief.length > 0) {
+    const stops = counted(brief.length, 'brief stop')
     sentences.push(
       `${stops} kept in this report using the ten-minute reconnect gap. Uncollected activity is not filled in.`,
     )

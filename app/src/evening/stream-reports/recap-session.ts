@@ -121,6 +121,11 @@ export function wakeRecap(recap: StreamRecap, now: string): StreamRecap {
   return { ...recap, collectionGaps: [...collectionGaps, { startedAt: stopped, endedAt: now }].slice(-MOST_GAPS) }
 }
 
+/** After a longer break no start goes on with a report, so the computer slept in its middle. */
+export function wasAsleep({ startedAt, endedAt }: { startedAt: string; endedAt: string }): boolean {
+  return Date.parse(endedAt) - Date.parse(startedAt) > RECAP_RECONNECT_GAP_MS
+}
+
 /** What only happens while somebody streams, unlike a hiccup of a connection. */
 const signsOfLife: readonly RecapEventType[] = ['supporter', 'raid', 'clip', 'marker', 'giveaway']
 
@@ -132,9 +137,7 @@ export function recapEndNow(
   { startedAt, collectionGaps = [], analytics, moments }: StreamRecap,
   now = nowText(),
 ): string {
-  const slept = collectionGaps.findLast(
-    (gap) => Date.parse(gap.endedAt) - Date.parse(gap.startedAt) > RECAP_RECONNECT_GAP_MS,
-  )
+  const slept = collectionGaps.findLast(wasAsleep)
   if (!slept) return now
   // The first reading is a little older than the moment in which it came.
   const woke = Date.parse(slept.endedAt) - MINUTE
