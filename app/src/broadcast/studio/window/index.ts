@@ -5,6 +5,7 @@ import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { StreamDetails } from '../../../evening/stream-reports/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { ArrangedScene } from './arranged-scene.ts'
 import { type BrokenStreamBridge, createBrokenStreamNotice } from './broken-stream-notice.ts'
 import { followLive, type LiveBridge } from './follow-live.ts'
 import { StreamDetailsDialog, type StreamDetailsOptions } from './stream-details-dialog.ts'
@@ -60,13 +61,14 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
 
   /** Whose scene is being arranged, so that the way back is theirs alone. */
   let editedFor = ''
+  const arranged = new ArrangedScene(editing)
   const back = createButton('Return to Broadcast', 'primary', () => void returnToStudio(), {
     class: 'primary broadcastReturn',
   })
   show(back, false)
 
   function openEditor(project: string, canvas: 'landscape' | 'portrait'): void {
-    if (!editing.open(project, canvas)) return
+    if (!arranged.open(project, canvas)) return
     editedFor = status.creator
     navigation.openSidebarRoute('overlay-editor')
   }
@@ -89,6 +91,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       news.setInStudio(true)
       brokenStreamSeen()
       page?.show(status.creator)
+      void arranged.leave().then((changed) => changed && page?.reload())
     },
     left() {
       news.setInStudio(false)

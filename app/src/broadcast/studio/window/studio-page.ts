@@ -226,6 +226,11 @@ export class StudioPage {
     if (this.state.now.visible) this.#load()
   }
 
+  /** The saved projects have changed. */
+  reload(): void {
+    if (this.state.now.visible) void this.#scenes.load()
+  }
+
   /** What is on air has changed. */
   refresh(): void {
     if (this.state.now.visible) void this.#watch.refresh()
