@@ -44,6 +44,8 @@ const NOTICE_MS = 100
 const RESUME_MS = 1000
 /** A service that is away must not leave the giveaway closed to viewers. After the last pause it is asked as often again. */
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
+/** Seconds that a winner may have lost before their name is told: those on stream are no better. */
+const LOST_SECONDS = 2
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
 
@@ -201,6 +203,12 @@ export class DrawEndings {
     // The app was closed meanwhile, or the computer slept.
     const untilRevealed = () => revealedAt - this.#core.serviceClock.now()
     const isNews = () => (claim ? canClaim() : untilRevealed() > -LATEST_NOTICE_MS)
+    /** Whoever is named late, once the app is back, has less time to claim than the giveaway gives. */
+    const withTimeLeft = (told: GiveawayWinnerNotice): GiveawayWinnerNotice => {
+      if (!claim) return told
+      const claimSeconds = Math.ceil((Date.parse(claim.deadline) - this.#core.serviceClock.now()) / 1000)
+      return claimSeconds < told.claimSeconds - LOST_SECONDS ? { ...told, claimSeconds } : told
+    }
     const left = untilRevealed()
     this.#latest = revealedAt
     const done = (part: 'notice' | 'resume') =>
@@ -215,7 +223,7 @@ export class DrawEndings {
     if (notice) {
       const tell = this.#later(left + NOTICE_MS, async () => {
         done('notice')
-        if (isNews()) await this.#parts.publish(notice)
+        if (isNews()) await this.#parts.publish(withTimeLeft(notice))
       })
       if (notice.claimless) this.#tellNow = tell
     }

@@ -386,6 +386,19 @@ test('nobody is drawn while an elimination runs, which the window knows of', asy
   expect(fake.posted.at(-1)).toBe(`${first!.winner.name} is the Sole Survivor and wins a mug! No claim needed.`)
 })
 
+test('whoever is named late hears how long they still have to claim', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  vi.clearAllTimers()
+  await pass(16)
+  const again = await createFakeGiveaways(fake)
+  await pass(1)
+  const [notice] = again.core.valuesOf(giveawaysBridge.onGiveawayWinner)
+  expect(notice).toMatchObject({ winner: 'Ada', claimSeconds: 20 })
+})
+
 test('whoever was drawn around a restart is told as soon as a chat is read, while they can claim', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
