@@ -66,6 +66,14 @@ test('of a project that isn’t on stream, the creator learns which one is', () 
   expect([onStream.layoutFor('alert').id, onStream.layoutFor('queue').id]).toEqual(['live', 'starting'])
 })
 
+test('with the sources of all scenes open, a widget is where viewers see it, whichever project is edited', () => {
+  push({ openOutputs: [open('foreground'), open('foreground', 'ending')] })
+  editing.change((layout) => withWidgetShown(layout, 'goal', true))
+  editing.open('ending')
+  editing.change((layout) => withWidgetShown(layout, 'goal', false))
+  expect(['goal', 'queue'].map((id) => onStream.layoutFor(id as 'goal' | 'queue').id)).toEqual(['live', 'ending'])
+})
+
 test('what viewers see is changed on the project that they see', () => {
   push({ openOutputs: [open('foreground')] })
   editing.open('starting')

@@ -70,8 +70,9 @@ export class OnStream {
   }
 
   /**
-   * Where a widget has to be for viewers to see it: on the open layout if they see that one, else on another that they see.
-   * While they see none, it is wherever it stands already.
+   * Where viewers see a widget, or where it has to be for that: on the open layout if they see that one, else on another
+   * that they see. Streaming software has the sources of all its scenes open. While they see none, it is wherever it stands
+   * already.
    */
   layoutFor(id: OverlayStudioWidgetId): OverlayStudioFormatLayout {
     const { project, config, layout } = this.#options.editing
@@ -79,7 +80,8 @@ export class OnStream {
     // The projects stand in the order of an evening: the first one is for the game.
     const seen = [project, ...config.scenes].flatMap((scene) => open.filter((other) => other.id === scene.id))
     const all = [layout, ...config.scenes.map((scene) => scene.formatLayouts[scene.canvasFormat])]
-    return seen[0] ?? all.find((other) => showsWidget(other, id)) ?? layout
+    const shows = (other: OverlayStudioFormatLayout) => showsWidget(other, id)
+    return seen.find(shows) ?? seen[0] ?? all.find(shows) ?? layout
   }
 
   /** The same layout, to be changed like the open one. */

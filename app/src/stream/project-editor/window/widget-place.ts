@@ -5,6 +5,7 @@ import { heldBack } from '../../overlay-projects/on-air.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
+import { projectTitle } from '../../overlay-widgets/project-outputs.ts'
 import { projectsShowingWidget } from '../../overlay-widgets/widget-visibility.ts'
 import { shownInNote } from '../shown-in.ts'
 
@@ -22,6 +23,8 @@ export interface WidgetPlace {
   /** While the project shows it. */
   shown(): string
   isShown?(): boolean
+  /** With `isShown`: whether viewers see it, on whichever project. */
+  isSeen?(): boolean
   /** Calls whenever what it says may have changed, beside the project and the creator's switches. */
   follow?(draw: () => void): void
   missing?: string
@@ -65,8 +68,10 @@ export function createWidgetPlace(
   /** The open project need not be the one on stream: it is whichever was edited last. */
   function missing(): string {
     const { config, project } = editing
-    if (place.isShown || projectsShowingWidget(config, id).length === 0) return place.missing ?? notThere
-    return `${shownInNote(config, id)}. Not yet in your open project, “${project.name}”.`
+    let elsewhere = ''
+    if (place.isSeen?.()) elsewhere = `Viewers see it on “${projectTitle(onStream.layoutFor(id))}”`
+    else if (!place.isShown && projectsShowingWidget(config, id).length > 0) elsewhere = shownInNote(config, id)
+    return elsewhere ? `${elsewhere}. Not yet in your open project, “${project.name}”.` : (place.missing ?? notThere)
   }
   /** Viewers may see it on another project than the open one. */
   function shown(): string {

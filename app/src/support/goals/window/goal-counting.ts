@@ -36,6 +36,11 @@ export class GoalCounting {
     return isShown && project.goalMetric === 'subscriptions'
   }
 
+  /** Viewers see the subscription goal, on whichever project. */
+  get seesSubscriptions(): boolean {
+    return this.#isSeen(this.#options.subscriptions)
+  }
+
   /** Starts what the app itself had stopped. What the creator paused goes on resting. */
   async goOn(): Promise<void> {
     await startAll(this.#thatAre('stopped'))

@@ -85,6 +85,7 @@ export class GoalPlaces {
   subscriptions(): HTMLElement {
     const place = this.#editor.createPlace('goal', {
       isShown: () => this.#counting.showsSubscriptions,
+      isSeen: () => this.#counting.seesSubscriptions,
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
       prepare: (project) => void project.change(() => ({ goalMetric: 'subscriptions' })),
