@@ -39,6 +39,11 @@ export interface StreamReportsHost {
   /** Told after a report has ended, whoever it was for. */
   readonly ended: Listeners<string>
   /**
+   * Who gave in the last seconds of the creator's last stream is to be read of now, and told to `record`: after its end,
+   * and once more after the next start of the app. No quit waits for it.
+   */
+  readonly asksForLast: Listeners
+  /**
    * Ends a report that an earlier run left open, so that an update can go on. Answers why it has to wait, or an empty
    * text. `live`: how many platforms are reported live; `launch`: nothing has been started yet.
    */
@@ -170,6 +175,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     record: (event) => report.recordHostRecapEvent(here(event)),
     opened: report.opened,
     ended: report.ended,
+    asksForLast: report.asksForLast,
     settleLeftoverStreamSession: (update) => report.settleLeftoverStreamSession(update),
   }
 }

@@ -53,6 +53,8 @@ export class RunningReport {
   readonly store: RecapStore
   /** Told after a report has ended. */
   readonly ended = new Listeners<string>()
+  /** Who gave in the last seconds of the creator's last stream is to be read of: after its end, and after a restart. */
+  readonly asksForLast = new Listeners()
   /** A report began to collect, or goes on after an end that failed. */
   readonly collects = new Listeners()
   /** A session has taken its report up: a new one, or the one from before a reload, a restart or a short break. */

@@ -52,6 +52,7 @@ export class UnheardSupport {
     const scope = core.account.scope()
     const ended = report.store.state?.history.find(({ id }) => id === recapId)
     this.#read(ended, () => scope.current() && !report.open)
+    void report.asksForLast.tell()
   }
 
   /** The service answers: an earlier run may have ended before it had read all that belongs to the creator's last stream. */

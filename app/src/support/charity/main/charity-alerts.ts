@@ -4,7 +4,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
-import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
+import { projectLayout, projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
@@ -65,6 +65,21 @@ export class CharityAlerts {
   /** A report has begun, or goes on. It knows by itself what belongs in it. */
   tellReport(): void {
     this.#feeds.repeat()
+  }
+
+  /** The pages that ask for donations may close with the stream, or with the app: its last donors are read without them. */
+  async readLast(): Promise<void> {
+    const { gate, projects, watch } = this.#parts
+    const isHeld = gate.hold()
+    const ended = performance.now()
+    const config = await projects.load()
+    if (!isHeld()) return
+    // After a restart, no page may have asked yet.
+    this.#collect(projectOf(config, config.activeScene))
+    for (const feed of this.#feeds.all) {
+      const campaign = campaignOf(feed.fundraiser.goal)
+      if (campaign) void watch.after(ended, campaign, isHeld).then((reading) => reading && feed.note(reading))
+    }
   }
 
   /** Donors who were read for their line on stream belong in the report, whether an alert celebrates them or not. */

@@ -163,6 +163,10 @@ export class CharityFeeds {
     for (const feed of this.#feeds.values()) if (feed.campaign === campaign) feed.add(donation)
   }
 
+  get all(): readonly CharityFeed[] {
+    return [...this.#feeds.values()]
+  }
+
   repeat(): void {
     for (const feed of this.#feeds.values()) feed.repeat()
   }

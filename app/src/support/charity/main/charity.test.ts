@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { streamReportsBridge } from '../../../evening/stream-reports/bridge.ts'
+import { createFakeStreamReports } from '../../../evening/stream-reports/main/fake-stream-reports.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../../fundraiser/donor-scroller.ts'
 import { charityBridge } from '../bridge.ts'
@@ -138,6 +140,46 @@ describe('donations of an Extra Life fundraiser', () => {
       },
       { title: 'Donor second donated $3.00' },
     ])
+  })
+
+  test('are in the report of the stream that ended just then, though its pages closed with it, or the app did', async () => {
+    const page = createPage()
+    async function evening(files?: Iterable<[string, string]>) {
+      const stream = await createFakeStreamReports(files)
+      const charity = await createFakeCharity({ extraLife: page.answer, reports: stream.reports })
+      await charity.show(extraLifeGoal)
+      const donors = async () => (await stream.reports.credits()).map(({ reference }) => reference)
+      return { ...stream, charity, donors }
+    }
+    const { core, charity, donors } = await evening()
+    await core.ask(streamReportsBridge.startStreamRecap, { name: 'Game day', platforms: [] })
+    await charity.events()
+    await vi.advanceTimersByTimeAsync(10_000)
+    page.give('last')
+    await core.ask(streamReportsBridge.endStreamRecap, {})
+    const killed = new Map(core.files.texts)
+    await vi.advanceTimersByTimeAsync(30_000)
+    // Extra Life has its rest.
+    expect(charity.asked).toHaveLength(1)
+    page.give('later')
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect([await donors(), charity.asked.length]).toEqual([['charity-last'], 2])
+
+    const next = await evening(killed)
+    await next.account.heartbeat()
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect(await next.donors()).toEqual(['charity-last'])
+  })
+
+  test('aren’t looked for all night after a stream when their page is gone', async () => {
+    const { reports } = await createFakeStreamReports()
+    const charity = await createFakeCharity({ reports })
+    await charity.show(extraLifeGoal)
+    await reports.asksForLast.tell()
+    await vi.advanceTimersByTimeAsync(20 * MINUTE)
+    const { length } = charity.asked
+    await vi.advanceTimersByTimeAsync(20 * MINUTE)
+    expect([length > 1, charity.asked.length]).toEqual([true, length])
   })
 
   test('stay unsaid when they were given while charity was off', async () => {

@@ -12,15 +12,17 @@ import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects
 import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import { alertGraphics } from '../../alerts/main/index.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
-import { startCharity } from './index.ts'
+import { type CharityOptions, startCharity } from './index.ts'
 
 export interface FakeCharityOptions {
   /** Answers Extra Life's addresses. */
   extraLife?(address: URL): Response | Promise<Response>
+  /** Instead of those that only note what they are told. */
+  reports?: CharityOptions['reports']
 }
 
 /** Charity on a studio whose records are in memory, with an Extra Life of its own. */
-export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) {
+export async function createFakeCharity({ extraLife, reports: others }: FakeCharityOptions = {}) {
   const asked: URL[] = []
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(new URL(address))
@@ -32,7 +34,11 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
   const account = { paired: true, changed: new Listeners<CreatorChange>(), livePlatforms: [] as PlatformId[] }
   const posted: Announcement[] = []
   const reported: RecapEvent[] = []
-  const reports = { record: (event: RecapEvent) => void reported.push(event), opened: new Listeners<StreamRecap>() }
+  const reports = {
+    record: (event: RecapEvent) => void reported.push(event),
+    opened: new Listeners<StreamRecap>(),
+    asksForLast: new Listeners(),
+  }
   core.server.provide(alertGraphics, () => ({
     config: normalizeLocalAlertConfig({}),
     assetFolder: '/nowhere',
@@ -55,7 +61,7 @@ export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) 
       projects,
       widgets,
       chat: { announcements } as never,
-      reports,
+      reports: others ?? reports,
       words: { name: (said) => said, sentence: (said) => said, message: (said) => said, posted: (said) => said },
       session: {
         atEnd(_, part) {

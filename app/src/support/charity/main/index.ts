@@ -30,7 +30,7 @@ export interface CharityOptions {
   projects: Pick<OverlayProjectStore, 'load' | 'saved'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
-  reports: Pick<StreamReportsHost, 'record' | 'opened'>
+  reports: Pick<StreamReportsHost, 'record' | 'opened' | 'asksForLast'>
   session: Pick<StreamSessionHost, 'atEnd'>
   words: StreamWords
 }
@@ -80,6 +80,7 @@ export function startCharity(core: Core, options: CharityOptions): CharityGate {
   serveCharity(core, { gate, alerts, totals, donors })
 
   reports.opened.add(() => alerts.tellReport())
+  reports.asksForLast.add(() => alerts.readLast())
   account.changed.add(() => {
     alerts.forget()
     reminders.forget()
