@@ -34,6 +34,7 @@ async function opened() {
 const seenBy = ({ scenes }: OverlayStudioConfig) => scenes[0]?.formatLayouts.landscape.creatorLabel
 
 test('saves a run of changes once, 900 ms after the last', async () => {
+  vi.setSystemTime(new Date(2030, 0, 1, 17, 42))
   const { editing, store, savedOf } = await opened()
   expect(editing.words).toBe('✓ Project loaded. Changes save automatically.')
   for (const name of ['a', 'ab', 'abc']) {
@@ -47,7 +48,9 @@ test('saves a run of changes once, 900 ms after the last', async () => {
   const shown = editing.config
   await vi.advanceTimersByTimeAsync(100)
   expect(editing.config).toBe(shown)
-  expect(editing.words).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
+  // As this computer's clock writes it, like every other time in the window.
+  const time = new Date().toLocaleTimeString([], { timeStyle: 'short' })
+  expect(editing.words).toBe(`✓ Saved locally at ${time}. The browser source is updated.`)
   expect(store.saveOverlayStudio).toHaveBeenCalledTimes(1)
   expect(seenBy(savedOf('ann'))).toBe('abc')
 })

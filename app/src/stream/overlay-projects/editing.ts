@@ -50,8 +50,7 @@ function showsOthers(before: OverlayStudioFormatLayout, after: OverlayStudioForm
 export const UPDATED = 'The browser source is updated.'
 
 function savedWords(): string {
-  const now = new Date()
-  const time = `${now.getHours()}:${String(now.getMinutes()).padStart(2, '0')}`
+  const time = new Date().toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
   return `✓ Saved locally at ${time}. ${UPDATED}`
 }
 

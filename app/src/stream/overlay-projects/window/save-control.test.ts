@@ -35,8 +35,8 @@ test('offers the one thing to do: load, save again, or nothing', async () => {
   expect(shown()).toEqual(['Retry save (primary)'])
   await press('Retry save')
   const line = document.querySelector('.statusLine')
-  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
+  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d.*\. The browser source is updated\.$/)
   onStream.unseenProject = () => 'Your streaming software doesn’t show it yet.'
   await press('Save now')
-  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d\. Your streaming software doesn’t show it yet\.$/)
+  expect(line?.textContent).toMatch(/^✓ Saved locally at \d+:\d\d.*\. Your streaming software doesn’t show it yet\.$/)
 })
