@@ -4,9 +4,9 @@ import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { createAlertCard } from './alert-card.ts'
 import { alertRoom } from './alert-room.ts'
 
-test('what an alert would cover gives way on both pages until it has gone, and sponsors stay', async () => {
+test('what an alert would cover gives way on both pages until it has gone; sponsors stay, and a timer beside it', async () => {
   const stage = { format: 'landscape', width: 1920, height: 1080, preview: false } as const
-  const canvas = canvasWith(['poll', 700, 300], ['chat', 0, 800])
+  const canvas = canvasWith(['poll', 700, 300], ['chat', 0, 800], ['subathon', 115, 250])
   const others = canvasWith(['goal', 900, 500], ['sponsor', 800, 400])
   const other = alertRoom.widget.create({ ...stage, canvas: others } as Stage)
   const card = createAlertCard({ ...stage, canvas })
