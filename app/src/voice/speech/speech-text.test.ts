@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readableSpeechText, spokenViewerName, voicedViewerName } from './speech-text.ts'
+import { readableSpeechText, spokenViewerName, voicedViewerName, wordsForVoice } from './speech-text.ts'
 
 test.each([
   ['\u0001ACTION waves hello\u0001', 'waves hello'],
@@ -46,4 +46,12 @@ test.each([
   ['Мария', 'A viewer'],
 ])('our voices are given the name %j as %j', (name, speech) => {
   expect(voicedViewerName(name)).toBe(speech)
+})
+
+test.each([
+  ['Ada sent a $5.00 Super Chat', 'Ada sent a $5 Super Chat'],
+  ['CA$1,250.00!', 'CA$1,250!'],
+  ['$2.50 for version 2.00', '$2.50 for version 2.00'],
+])('our voices say no “0 cents”: %j becomes %j', (text, speech) => {
+  expect(wordsForVoice(text)).toBe(speech)
 })

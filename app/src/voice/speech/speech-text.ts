@@ -64,6 +64,9 @@ export function spokenViewerName(name: string, options: SpokenNameOptions = {}):
 const foreignWords =
   /(?:(?:(?![\p{scx=Latin}\p{scx=Common}])\p{L}\p{M}*){2,}|(?![\p{scx=Latin}\p{scx=Common}\p{sc=Greek}])\p{L}\p{M}*)\p{P}*/gu
 
+/** “$5.00” would be “5 dollars and 0 cents”. */
+const wholeAmount = /(\p{Sc}\s?\d[\d,]*)\.00(?!\d)/gu
+
 const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
 
 /**
@@ -72,9 +75,9 @@ const isLatin = (text: string) => /\p{sc=Latin}/u.test(text)
  * decorate a Latin word are read as what they look like: “ꜱᴀʀᴀʜ” would be “letter, small cap R, letter”.
  */
 export function wordsForVoice(text: string): string {
-  const plain = text.replace(/[\p{L}\p{M}]+/gu, (word) =>
-    isLatin(word) ? withoutLookalikes(word).replaceAll(UPRIGHT, 'i') : word,
-  )
+  const plain = text
+    .replace(wholeAmount, '$1')
+    .replace(/[\p{L}\p{M}]+/gu, (word) => (isLatin(word) ? withoutLookalikes(word).replaceAll(UPRIGHT, 'i') : word))
   const rest = plain.replace(foreignWords, ' ')
   return rest === plain || isLatin(rest) ? rest : rest.replace(/[\p{N}\p{P}\s]+/gu, ' ').trim()
 }
