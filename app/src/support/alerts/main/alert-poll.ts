@@ -99,7 +99,7 @@ export class AlertPoll {
       : service.read(from, SHARED_WITH_WINDOW_MS))
     scope.check()
     // Redemptions stand among the events for the stream. A window that loads anew goes on where the one before it ended.
-    const rows = answer.events.filter(({ id, eventType }) => eventType !== REDEMPTION && !(first && Number(id) <= last))
+    const rows = answer.events.filter(({ id, eventType }) => eventType !== REDEMPTION && (!first || id > last))
     const { news } = await orders.sort(creatorId, rows)
     const events = [...news, ...redemptions.events.filter(({ id }) => -Number(id) > seq)]
     await modules.applyWidgetModules(creatorId, answer.modules)

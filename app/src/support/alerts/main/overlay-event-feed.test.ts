@@ -147,6 +147,24 @@ test.each([1e300, Number.MAX_SAFE_INTEGER, -5, '900', null])(
   },
 )
 
+test.each([undefined, null, 'order-7', 'Infinity', Number.MAX_SAFE_INTEGER])(
+  'a row whose number is %j doesn’t play over and over in place of the others',
+  async (id) => {
+    const { answer } = fake
+    answer.events = [{ ...follow(0), id }, follow(6, 'Ben')]
+    let after = 5
+    const played: unknown[] = []
+    for (const turn of [1, 2, 3]) {
+      const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + turn * 1000)
+      const { events, nextAfter } = await fake.events({ after })
+      later.mockRestore()
+      played.push(events.map(({ title }) => title))
+      after = nextAfter
+    }
+    expect(played).toEqual([['Ben followed'], [], []])
+  },
+)
+
 test('a source that opens after a long pause begins with the present', async () => {
   const { rows } = fake
   rows.push(follow(5))

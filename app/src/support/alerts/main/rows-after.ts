@@ -6,25 +6,27 @@ import { atOurTime } from './at-our-time.ts'
 
 const MOST_ROWS = 500
 
-/** The later of two cursors. The largest number is no usable one: no event could come after it. */
-function further(position: number, value: unknown): number {
-  const usable = Number.isSafeInteger(value) && value !== Number.MAX_SAFE_INTEGER
-  return usable ? Math.max(position, value as number) : position
-}
+/** A row of the service's feed, with its place there. */
+export type NumberedAlert = AlertEvent & { id: number }
+
+/** A row's number, or a cursor. The largest number is neither: no event could come after it. */
+const isPlace = (value: unknown): value is number => Number.isSafeInteger(value) && value !== Number.MAX_SAFE_INTEGER
 
 /**
  * What an answer holds beyond the cursor that it was asked with, each row once, and the next question's cursor. An
- * answer that comes a second time, or whose cursor lags behind, must not play an alert again.
+ * answer that comes a second time, or whose cursor lags behind, must not play an alert again. Of a row without a number
+ * nobody could tell whether it has played: it is left out.
  */
 export function rowsAfter(
   after: number,
   answer: Pick<Said<AlertFeed>, 'events' | 'cursor'>,
   clock: ServiceClock,
-): { events: AlertEvent[]; cursor: number } {
-  const rows = list(answer.events, MOST_ROWS, normalizeAlertEvent).filter(({ id }) => !(Number(id) <= after))
-  const events = [...new Map(rows.map((row) => [row.id ?? row, row])).values()]
-  return {
-    events: events.map((event) => atOurTime(event, clock)),
-    cursor: [answer.cursor, ...events.map(({ id }) => id)].reduce(further, after),
-  }
+): { events: NumberedAlert[]; cursor: number } {
+  const rows = list(answer.events, MOST_ROWS, (row) => {
+    const event = normalizeAlertEvent(row)
+    const id = Number(event?.id)
+    return isPlace(id) && id > after ? { ...atOurTime(event!, clock), id } : undefined
+  })
+  const events = [...new Map(rows.map((row) => [row.id, row])).values()]
+  return { events, cursor: Math.max(after, ...[answer.cursor, ...events.map(({ id }) => id)].filter(isPlace)) }
 }

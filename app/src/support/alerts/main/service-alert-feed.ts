@@ -4,7 +4,7 @@ import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-con
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents, type RedemptionActivity } from '../../stream-events/redemption-activity.ts'
 import { atOurTime } from './at-our-time.ts'
-import { rowsAfter } from './rows-after.ts'
+import { type NumberedAlert, rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
@@ -19,7 +19,7 @@ const PAUSE_MS = 15_000
 
 /** The service's answer with its rows brought into form. */
 export interface ServiceAlerts extends UnknownRecord {
-  events: AlertEvent[]
+  events: NumberedAlert[]
   cursor: number
   /** The same redemptions as the creator sees them, also those that the stream doesn't show. */
   redemptions: RedemptionActivity
@@ -105,13 +105,13 @@ export class ServiceAlertFeed {
     if (after < from) return { ...known, ...(await this.#earlier(after, known.cursor)) }
     return {
       ...known,
-      events: known.events.filter(({ id }) => !(Number(id) <= after)),
+      events: known.events.filter(({ id }) => id > after),
       cursor: Math.max(after, known.cursor),
     }
   }
 
   /** One page of what the service still has after an event. */
-  async page(after: number): Promise<{ events: AlertEvent[]; cursor: number }> {
+  async page(after: number): Promise<{ events: NumberedAlert[]; cursor: number }> {
     const answer = await this.#ask({ after, initialize: false })
     return rowsAfter(after, answer, this.#parts.core.serviceClock)
   }
@@ -164,7 +164,7 @@ export class ServiceAlertFeed {
         cursor: redeemed.cursor,
         events: [...(before?.redemptions.events ?? []), ...redemptions].slice(-MOST_ROWS),
       },
-      from: Math.max(before?.from ?? cursor, Number(dropped?.id ?? 0)),
+      from: Math.max(before?.from ?? cursor, dropped?.id ?? 0),
       hasMore: before !== undefined && news.length >= FLOOD,
     }
     this.#known = { scope, alerts }
@@ -185,7 +185,7 @@ export class ServiceAlertFeed {
     const page = await (last && isRecent && last.after <= after ? last : this.#askPast(after)).page
     // Where nothing happened since, they can take over the newest cursor.
     if (page.events.length === 0) return { events: [], cursor: Math.max(page.cursor, newest) }
-    return { events: page.events.filter(({ id }) => Number(id) > after), cursor: Math.max(after, page.cursor) }
+    return { events: page.events.filter(({ id }) => id > after), cursor: Math.max(after, page.cursor) }
   }
 
   #askPast(after: number): PastQuestion {
