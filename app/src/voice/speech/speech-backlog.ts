@@ -1,3 +1,4 @@
+import { alertWorth } from '../../support/alerts/alert-worth.ts'
 import type { SpeechQueueItem } from './speech-queue.ts'
 
 /** Ordinary speech that waited longer is dropped: nobody expects it any more. */
@@ -6,16 +7,20 @@ const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
 
-/** Applies `mostWaiting`: of such a kind, the newest stay. */
+const worthOf = ({ event }: SpeechQueueItem) => (event ? alertWorth(event) : 0)
+
+/** Applies `mostWaiting`: of such a kind, what matters most stays, and of what matters alike the newest. */
 export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueueItem[] {
   const waiting = new Map<string, number>()
-  const kept = queue.toReversed().filter(({ kind = '', mostWaiting }) => {
-    if (!mostWaiting) return true
+  const bounded = queue.filter(({ mostWaiting }) => mostWaiting).toReversed()
+  const surplus = new Set<SpeechQueueItem>()
+  for (const item of bounded.sort((one, other) => worthOf(other) - worthOf(one))) {
+    const { kind = '', mostWaiting = 0 } = item
     const count = (waiting.get(kind) ?? 0) + 1
     waiting.set(kind, count)
-    return count <= mostWaiting
-  })
-  return queue.filter((item) => kept.includes(item))
+    if (count > mostWaiting) surplus.add(item)
+  }
+  return queue.filter((item) => !surplus.has(item))
 }
 
 /** When entries that carry no time were first seen. */

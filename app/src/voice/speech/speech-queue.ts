@@ -12,7 +12,10 @@ export interface SpeechQueueItem {
   text: string
   /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
   kind?: string
-  /** How many of its kind may wait. The oldest is dropped first: with 1, a newer line replaces the older one. */
+  /**
+   * How many of its kind may wait. What a viewer gave least for is dropped first, then the oldest: with 1, a newer line
+   * replaces the older one.
+   */
   mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean

@@ -128,6 +128,22 @@ test('in a flood of follows the newest are thanked, and everybody who paid', asy
   ])
 })
 
+test('the greatest gift is thanked in a flood that is longer than the queue, and in its turn', async () => {
+  const subs = Array.from({ length: 320 }, (_, index) => ({
+    eventType: 'Subscription',
+    title: `Fan${index} subscribed`,
+  }))
+  const support = { kind: 'super-chat', valueCents: 50_000, currency: 'USD' } as const
+  const great = { platform: 'YouTube', eventType: 'Super Chat', title: 'Ada sent $500', support }
+  for (const event of subs.toSpliced(60, 0, great as never)) {
+    happen([event])
+    await vi.advanceTimersByTimeAsync(125)
+  }
+  const heard = (await heardAfter(1_200_000)).filter((line) => /Ada|Fan/.test(line))
+  expect(heard.findIndex((line) => line.includes('Ada'))).toBeGreaterThan(0)
+  expect(heard.at(-1)).toContain('Fan319')
+})
+
 test('a viewer who gives fifty subscriptions one by one isn’t thanked fifty times', async () => {
   const gift = { eventType: 'Gift', giftName: 'Gifted Subscription', title: 'Karl gifted 1 subscription' }
   happen([...Array.from({ length: 50 }, () => gift), cheer])

@@ -8,6 +8,8 @@ import type { SpokenNames } from './spoken-names.ts'
 
 /** Follows cost nothing and can come by the dozen. So many are said within a quarter of a minute, and chat is heard again. */
 const MOST_FOLLOWS_WAITING = 5
+/** More than the queue holds would push out whoever has waited longest, however much they gave. */
+const MOST_THANKS_WAITING = 180
 
 export interface ViewerThanksOptions {
   speech: Speech
@@ -45,7 +47,8 @@ export class ViewerThanks {
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
     const isFollow = localEventFamily(event.eventType) === 'follow'
     this.#speech.announce({
-      ...(isFollow ? { kind: 'follow thanks', mostWaiting: MOST_FOLLOWS_WAITING } : { kind: 'thanks' }),
+      kind: isFollow ? 'follow thanks' : 'thanks',
+      mostWaiting: isFollow ? MOST_FOLLOWS_WAITING : MOST_THANKS_WAITING,
       text,
       event,
       sourcePlatform: event.platform?.toLowerCase(),
