@@ -21,8 +21,6 @@ export interface CreatorRecordOptions<Value> {
   frozen?: true
   /** The file has no blanks or line breaks. */
   compact?: true
-  /** In bytes. What is larger counts as locked; else the limit of all files holds. */
-  largest?: number
   /** What the creator reads when the file can't be read now, so that a change would lose what it holds. */
   unreadable: string
   /** What they read when another creator has taken over in the meantime. */
@@ -80,8 +78,7 @@ export class CreatorRecord<Value> {
   async read(creatorId?: string): Promise<StoredRecord<Value>> {
     const { files } = this.#core
     const file = this.file(creatorId)
-    const { frozen, largest } = this.#options
-    if (!frozen) return this.#stored(await files.read(file, largest === undefined ? {} : { largest }))
+    if (!this.#options.frozen) return this.#stored(await files.read(file))
     return this.#recalled(file, await files.readRecord(file, this.#stored, 0))
   }
 

@@ -80,9 +80,25 @@ test.each(['{"version":2,"points":[]}', '{"version":1,"points":[{"createdAt":"so
 test('leaves a file alone that is larger than any that is written', async () => {
   const { core, folder, restorePoint } = fake
   const file = folder().config.replace('config', 'restore-points')
-  const text = '{"version":1,"points":[]}'.padEnd(5 * 1024 * 1024 + 1)
+  const [start, end] = ['{"version":1,"points":[{"createdAt":"2026-12-31","scene":{"id":"live","credits":"', '"}}]}']
+  const text = `${start.padEnd(5 * 1024 * 1024 + 1 - end.length, 'x')}${end}`
   core.files.texts.set(file, text)
   for (const action of ['read', 'save'] as const)
     await expect(restorePoint({ action })).rejects.toThrow('Existing recovery data was left unchanged.')
   expect(core.files.texts.get(file)!.length).toBe(text.length)
+})
+
+test('reads and replaces what an earlier version wrote with blanks and line breaks', async () => {
+  const { config, core, folder, restorePoint } = fake
+  const { scenes } = await config()
+  const mediaLayers = Array.from({ length: 12_000 }, (_, index) => ({ ...songLayer, id: `media-${index}` }))
+  const scene = { ...scenes[0]!, creatorLabel: 'earlier', mediaLayers }
+  const stored = { version: 1, points: [{ createdAt: '2026-12-31T20:00:00.000Z', scene }] }
+  const text = JSON.stringify(stored, undefined, 2)
+  expect([text.length > 5 * 1024 * 1024, JSON.stringify(stored).length < 5 * 1024 * 1024]).toEqual([true, true])
+  core.files.texts.set(folder().config.replace('config', 'restore-points'), text)
+  expect((await restorePoint({ action: 'read' }))!.scene.creatorLabel).toBe('earlier')
+  await labelled('now')
+  await restorePoint({ action: 'save' })
+  expect((await restorePoint({ action: 'read' }))!.scene.creatorLabel).toBe('now')
 })

@@ -9,6 +9,7 @@ import { withoutClips } from '../removed-asset.ts'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 const MOST_POINTS = 20
+/** Without blanks and line breaks, with which earlier versions wrote it. */
 const LARGEST_FILE = 5 * 1024 * 1024
 
 const files = { manual: 'restore-points.json', starter: 'starter-restore-points.json' } as const
@@ -41,6 +42,7 @@ function pointOf(value: unknown): OverlayRestorePoint | undefined {
 function storedPoints(value: unknown): StoredPoints | undefined {
   if (value === undefined) return { version: 1, points: [] }
   if (!isRecord(value) || value.version !== 1 || !Array.isArray(value.points)) return undefined
+  if (Buffer.byteLength(JSON.stringify(value)) > LARGEST_FILE) return undefined
   const points = list(value.points, MOST_POINTS, pointOf)
   return points.length === value.points.length ? { version: 1, points } : undefined
 }
@@ -119,7 +121,6 @@ export class RestorePoints {
       file: (creatorId) => join(dirname(this.#projects.folder(creatorId).config), files[kind]),
       normalize: storedPoints,
       compact: true,
-      largest: LARGEST_FILE,
       unreadable: texts.unreadable,
       creatorChanged: texts.creatorChanged,
     })
