@@ -18,13 +18,14 @@ export interface ChatFeed {
   reader?: { id: string; until: number }
   /** Where a reader begins that has no token yet. */
   starts: Map<string, number>
-  /** The last number that any reader was given. */
+  /** The last number that any reader was given, and who that was. */
   read: number
+  readBy: string
   gapVersion: number
 }
 
 export function newChatFeed(): ChatFeed {
-  return { lines: [], removals: [], starts: new Map(), read: 0, gapVersion: 0 }
+  return { lines: [], removals: [], starts: new Map(), read: 0, readBy: '', gapVersion: 0 }
 }
 
 export function addLine(feed: ChatFeed, number: number, message: ChatMessage): void {
@@ -70,7 +71,10 @@ export const isReadOnTheWeb = ({ reader }: ChatFeed): boolean => reader?.id === 
 /** The creator's page may read a chat itself; the computers then stand by until it stops. */
 export function readOnTheWeb(feed: ChatFeed, on: boolean): void {
   if (on) feed.reader = { id: WEB_READER, until: Number.MAX_SAFE_INTEGER }
-  else stopReader(feed, WEB_READER)
+  else if (isReadOnTheWeb(feed)) {
+    Object.assign(feed, { read: feed.lines.at(-1)?.number ?? feed.read, readBy: WEB_READER })
+    stopReader(feed, WEB_READER)
+  }
 }
 
 export interface Page {
@@ -80,22 +84,24 @@ export interface Page {
 }
 
 /**
- * What came after a token, or after the reader's start. The first page names a token even when it is empty, so that a
- * reader who leaves for a moment misses nothing. From then on it stays as it was while nothing came, since the client
- * writes each new one down.
+ * What came after a token, or after the reader's start; for one who takes over from another, after what that one read. The
+ * first page names a token even when it is empty, so that a reader who leaves for a moment misses nothing. From then on it
+ * stays as it was while nothing came, since the client writes each new one down.
  */
 export function pageAfter(feed: ChatFeed, readerId: string, token: string, position: number): Page {
-  const after = token ? knownPosition(token, position) : feed.starts.get(readerId)!
+  const place = token ? knownPosition(token, position) : feed.starts.get(readerId)!
+  const after = feed.readBy === readerId ? place : Math.max(place, feed.read)
   const lines = feed.lines.filter(({ number }) => number > after).slice(0, PAGE_LINES)
   const waiting = feed.lines.some(({ number }) => number > (lines.at(-1)?.number ?? after))
   const end = waiting ? lines.at(-1)!.number : Number.POSITIVE_INFINITY
   const removals = feed.removals.filter(({ number }) => number > after && number <= end)
   const last = Math.max(after, lines.at(-1)?.number ?? 0, removals.at(-1)?.number ?? 0)
   feed.read = Math.max(feed.read, last)
+  feed.readBy = readerId
   return {
     messages: lines.map(({ entry }) => entry),
     removals: removals.map(({ entry }) => entry),
-    token: last > after || !token ? String(last) : token,
+    token: last > place || !token ? String(last) : token,
   }
 }
 

@@ -111,6 +111,28 @@ test('one reader holds a platform until it stops or falls silent', async () => {
   expect((await poll(key, 'first', '')).status).toBe(200)
 })
 
+test('whoever takes over a chat goes on where the last reader stopped, whatever it had read before', async () => {
+  const key = await pair()
+  const words = async (reader: string, token: string) => {
+    const { messages, nextPageToken } = await poll(key, reader, token)
+    return { read: messages.map(({ message }) => message), token: nextPageToken }
+  }
+  const stop = (readerId: string) => center.call(key, 'chat/twitch/stop', { readerId })
+  const before = await words('second', '')
+  await stop('second')
+  const { token } = await words('first', '')
+  expect((await poll(key, 'second', before.token)).status).toBe(409)
+  await say('twitch', 'Ada', 'read by the first')
+  const place = await words('first', token)
+  await say('twitch', 'Ada', 'read by nobody')
+  await stop('first')
+  const taken = await words('second', before.token)
+  expect(taken.read).toEqual(['read by nobody'])
+  expect(await words('second', taken.token)).toEqual({ read: [], token: taken.token })
+  await stop('second')
+  expect((await words('first', place.token)).read).toEqual([])
+})
+
 test('lines that are lost before anyone read them show in the gap version', async () => {
   const key = await pair()
   const { gapVersion } = await poll(key, 'here', '')
