@@ -9,12 +9,14 @@ import {
   selectOverlayFormat,
 } from './overlay-formats.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
+import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
 import { layerOf } from './overlay-studio-asset.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import { readProjects } from './placed-projects.ts'
 import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import { canvasFormats, defaultOverlayWidgetPlacement } from './widget-placement.ts'
+import { homePlacement } from './widget-places.ts'
 
 const id = '6f0c1c8e-0000-4000-8000-000000000001'
 const assets = [{ id, fileName: `${id}.png`, mimeType: 'image/png' }]
@@ -131,4 +133,11 @@ test('what its creator took off one format stays off there, unless it is wanted 
     [true, false],
   ])
   expect(shows(addWidgetToOverlayFormats(half, 'poll', canvasFormats))).toEqual([true, false])
+})
+
+test('a widget that joins both formats at once has its own shape in each', () => {
+  const both = addWidgetToOverlayFormats(createOverlayStarterProject(overlayStarters[0]!, 'new'), 'chat', canvasFormats)
+  for (const format of canvasFormats) {
+    expect(both.formatLayouts[format].widgets).toContainEqual(homePlacement('chat', format))
+  }
 })

@@ -56,8 +56,10 @@ function withWidget(
   const shown = { ...here, ...withWidgetShown(here, id, true) }
   const model = there.widgets.find((widget) => widget.id === id)
   const isNew = here.widgets.every((widget) => widget.id !== id)
-  const dressed = ({ xPercent, yPercent, widthPercent, locked, ...look }: OverlayStudioWidgetPlacement) => {
-    return { ...look, ...model, xPercent, yPercent, widthPercent, locked }
+  // Its look comes along, but each format has its own place and shape.
+  const dressed = (box: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement => {
+    const { xPercent, yPercent, widthPercent, heightPercent, aspectRatioLocked, locked, ...look } = model ?? box
+    return { ...box, ...look }
   }
   return {
     ...shown,
