@@ -13,6 +13,9 @@ import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
 import { DonorLine } from './donor-line.ts'
 
+/** In letters; points and commas of a sum make up for those of the widest designs. */
+const WIDEST_FIGURE = 0.68
+
 /** A picture that goes away while it can't be loaded. */
 function createPicture(className: string): { root: HTMLImageElement; show(address: string): void } {
   const root = element('img', { class: className, alt: '', hidden: true })
@@ -93,6 +96,7 @@ export const charityWidget = placedWidget({
       title.replaceChildren(logo.root, card.title)
       write(words, card.words.join(' · '))
       write(raised, card.raised)
+      raised.style.setProperty('--figures', String(card.raised.length * WIDEST_FIGURE))
       write(target, card.target)
       write(age, card.age)
       write(stats, card.stats)
