@@ -57,10 +57,10 @@ export const landscape = {
     sponsor:          [38,   92,   46, 23],
     tavrins:          [80,   94.2, 36, 11],
     watermark:        [ 8,   92,   12,  7],
+    queue:            [18,   34,   24, 35],
   },
   passes: {
     poll:             [18,   34,   26, 29],
-    queue:            [18,   34,   24, 35],
     countdown:        [53.8, 71.5, 24,  9],
   },
   covers: {
@@ -74,7 +74,7 @@ export const landscape = {
     [85, 94, 26, 11], [85, 78.1, 26, 22], [85, 68, 26, 38], [85, 26, 26, 30],
     [18, 56, 26, 22], [18, 34.5, 26, 36], [14, 34, 20, 32], [16, 64.5, 26, 26],
     // then above the game's middle, and below.
-    [54, 22, 34, 29], [59, 20, 24, 36], [53.8, 66, 24, 20],
+    [54, 22, 34, 29], [59, 20, 24, 36], [53.8, 66.5, 34, 24],
   ],
 } as const satisfies Sheet
 
@@ -117,10 +117,10 @@ export const portrait = {
     events:           [75.8, 74,   43, 14, 12],
     'donor-scroller': [50,   35,   88,  5],
     watermark:        [50,   52,   64,  5],
+    queue:            [76,   29.8, 42, 19.4],
   },
   passes: {
     poll:             [76,   29.8, 44, 19.4],
-    queue:            [76,   29.8, 42, 19.4],
     countdown:        [24,   24.5, 44,  8],
   },
   covers: {
