@@ -33,7 +33,6 @@ runWidgets([
   // What its design puts above it hides nobody's name.
   tickerWidget,
   crowdWidget,
-  sponsorWidget,
   watermarkWidget,
   supportersWidget,
   goalWidget,
@@ -41,6 +40,8 @@ runWidgets([
   charityWidget,
   donorScrollerWidget,
   creatorBannerWidget,
+  // Whoever pays is seen, also where a creator's own words stand in the same place.
+  sponsorWidget,
   countdownWidget,
   countdownSourceWidget,
   chatWidget,

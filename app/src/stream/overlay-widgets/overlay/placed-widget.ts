@@ -134,6 +134,8 @@ export function placedWidget({
         const room = stage.height - above - below
         const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
         const isClear = (isBeside ? LETTER_SHARES : [1]).some((share) => {
+          // What keeps its proportions shrinks as a whole: smaller letters alone would win nothing.
+          place.style.setProperty('--share', String(share))
           fitLetters(place, panel, letters * share, stage.height - 2 * free)
           return panel.offsetHeight <= room
         })
