@@ -41,7 +41,7 @@ export async function chatDeliveryFigures(): Promise<ChatDeliveryFigures> {
       delays.push(performance.now() - polls.get((value as { platform: string }).platform)!)
     },
   })
-  const client = createControlCenterClient(center.origin, () => core.settings.token())
+  const client = createControlCenterClient(center.origin, core.host.version, () => core.settings.token())
   const api: typeof client.api = (path, ...rest) => {
     if (path.endsWith('/poll')) polls.set(path.split('/')[1]!, performance.now())
     return client.api(path, ...rest)

@@ -26,7 +26,7 @@ afterAll(async () => {
 /** A computer whose requests really travel. */
 async function computer(): Promise<FakeAccount> {
   const fake = await createFakeAccount()
-  const client = createControlCenterClient(center.origin, () => fake.core.settings.token())
+  const client = createControlCenterClient(center.origin, fake.core.host.version, () => fake.core.settings.token())
   Object.assign(fake.core, { apiBase: center.origin, ...client })
   return fake
 }

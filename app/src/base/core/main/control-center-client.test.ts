@@ -3,7 +3,7 @@ import { type ApiRequestError, answered, confirmed, createControlCenterClient } 
 import type { askService } from './service-request.ts'
 
 const asked = vi.fn<typeof askService>()
-const { api, apiRead } = createControlCenterClient('https://control.test', () => 'qivd_key', asked)
+const { api, apiRead } = createControlCenterClient('https://control.test', '1.2.3', () => 'qivd_key', asked)
 
 function answers(status: number, body: unknown = {}): void {
   const text = typeof body === 'string' ? body : JSON.stringify(body)
@@ -34,6 +34,16 @@ test('sends the key in force, another one or none', async () => {
     ['POST', 'https://control.test/api/desktop-auth/start', undefined, '{}'],
     ['GET', 'https://control.test/api/tavrin-device/chat/original?platform=kick', 'Bearer qivd_key', undefined],
   ])
+})
+
+test('says who asks, and wants an answer that it can read: filters refuse whoever doesn’t', async () => {
+  answers(200)
+  await api('logout', {})
+  expect(asked.mock.calls[0]![1].headers).toMatchObject({
+    'user-agent': 'QIV-Tavrin/1.2.3',
+    accept: 'application/json',
+    'accept-encoding': 'identity',
+  })
 })
 
 test.each([

@@ -120,6 +120,7 @@ function parse(text: string): unknown {
 
 export function createControlCenterClient(
   base: string,
+  version: string,
   token: () => string,
   ask: typeof askService = askService,
 ): ControlCenterClient {
@@ -132,6 +133,10 @@ export function createControlCenterClient(
     const { status, date, text } = await ask(base + address, {
       method,
       headers: {
+        // Many services are behind a filter that refuses whoever doesn't say who asks.
+        'user-agent': `QIV-Tavrin/${version}`,
+        accept: 'application/json',
+        'accept-encoding': 'identity',
         'content-type': 'application/json',
         // Something on the way may have kept an older answer.
         ...(method === 'GET' && { 'cache-control': 'no-cache' }),

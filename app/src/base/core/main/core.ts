@@ -149,7 +149,7 @@ export function createCore(options: CoreOptions): Core {
       await shell.openExternal(allowed)
       return true
     },
-    ...createControlCenterClient(apiBase, () => settings.token()),
+    ...createControlCenterClient(apiBase, host.version, () => settings.token()),
   }
   tellOfFullDisk(core)
   quit.onQuit('programs', () => core.programs.killAll())

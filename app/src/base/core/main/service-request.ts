@@ -20,8 +20,11 @@ export interface ServiceReply {
   text: string
 }
 
-/** Chats are asked several times a second, and to connect costs more than to ask. */
-const agent = new Agent({ keepAlive: true })
+/**
+ * Chats are asked several times a second, and to connect costs more than to ask. A connection that was idle for longer is
+ * given up: a router may have forgotten it, and whoever asked over it would wait in vain.
+ */
+const agent = new Agent({ keepAlive: true, timeout: 4000 })
 
 /** As `fetch` would say it: whoever tells what became of a request knows these words. */
 const notReached = (cause: unknown) => new TypeError('fetch failed', { cause })
