@@ -69,10 +69,15 @@ export class StreamChatAnnouncements {
     this.#parts = parts
   }
 
-  /** The chats that take a line now: of streams that run, as far as their readers know. */
-  get open(): readonly PlatformId[] {
+  /** The chats of streams that run, as far as their readers know. */
+  get live(): readonly PlatformId[] {
     const { activePlatforms, waitsForStream } = this.#parts
-    return activePlatforms().filter((platform) => platform !== READ_ONLY && !waitsForStream(platform))
+    return activePlatforms().filter((platform) => !waitsForStream(platform))
+  }
+
+  /** Those that take a line now. */
+  get open(): readonly PlatformId[] {
+    return this.live.filter((platform) => platform !== READ_ONLY)
   }
 
   /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */

@@ -14,7 +14,10 @@ import { STATE_LIMIT } from './giveaway-stage.ts'
 export interface CurrentClaim extends LocalClaimWindow {
   readonly creatorId: string
   readonly prizeName: string
-  readonly claimSeconds: number
+  /** What the winner was told that they have; 0 when nobody could tell them in time. */
+  claimSeconds: number
+  /** They had less than the giveaway gives, so the prize goes on to nobody by itself. */
+  isShortened?: true
   /** Draws again when nobody claims. */
   readonly autoReroll: boolean
   /** Its times on this computer's clock, by which the stream counts down. */
@@ -30,6 +33,8 @@ export interface ClaimOptions {
   settle(window: LocalClaimWindow): Promise<void>
   settled(window: CurrentClaim): void
   spin(): Promise<unknown>
+  /** The giveaway is off the picture: its creator hid it, or the stream is over. */
+  isAway(): boolean
 }
 
 /** Who claims in the last moment has claimed. */
@@ -42,6 +47,7 @@ const LATEST_REDRAW_MS = 60_000
 const UNDECIDED_WAITS = [1000, 2000, 4000]
 const UNCONFIRMED =
   'Claim status could not be confirmed. Automatic redraw is stopped; check winner history before drawing again.'
+const STOPPED = 'Automatic redraw is stopped'
 const TRY_BY_HAND = 'Draw the next winner by hand.'
 
 /** At most one winner can claim at a time. What became of it is only ever told as the service says it. */
@@ -101,20 +107,25 @@ export class ClaimWindows {
     if (outcome === 'claimed') return this.confirm(window)
     if (outcome !== 'expired') return announcements.note('giveaways', UNCONFIRMED)
     window.status = 'expired'
-    this.#tell(
-      `${window.winner} did not claim ${prizeOf(window)} within ${window.claimSeconds} seconds. The prize was not claimed.`,
-    )
+    this.#tell(unclaimed(window))
     this.#clearLater(window)
-    // A computer that slept through the deadline wakes up to another stream.
-    const isLate = this.#parts.core.serviceClock.now() - Date.parse(window.deadline) > LATEST_REDRAW_MS
-    if (!window.autoReroll || isLate) return
+    if (!window.autoReroll) return
     await wait(REDRAW_MS)
     const stillExpired = this.#isCurrent(window) && window.status === 'expired'
     if (!stillExpired || !modules.moduleEnabledLocal('giveaways')) return
+    const reason = this.#reasonToStop(window)
+    if (reason) return announcements.note('giveaways', `${STOPPED}, as ${reason}. ${TRY_BY_HAND}`)
     await spin().catch((error) => {
-      const reason = friendlyBridgeError(forThePage(error), TRY_BY_HAND)
-      announcements.note('giveaways', `Automatic redraw is stopped. ${reason}`)
+      announcements.note('giveaways', `${STOPPED}. ${friendlyBridgeError(forThePage(error), TRY_BY_HAND)}`)
     })
+  }
+
+  #reasonToStop({ winner, deadline, isShortened }: CurrentClaim): string {
+    const { core, announcements, isAway } = this.#parts
+    if (isShortened) return `${winner} had less time to claim than others`
+    // A computer that slept through the deadline wakes up to another stream.
+    const isLate = core.serviceClock.now() - Date.parse(deadline) > LATEST_REDRAW_MS
+    return isLate || isAway() || announcements.live.length === 0 ? 'viewers may not see who wins' : ''
   }
 
   async #askOutcome(window: CurrentClaim): Promise<ClaimOutcome> {
@@ -158,3 +169,11 @@ export class ClaimWindows {
 
 const complain = (error: unknown) => console.error('A claim could not be settled.', error)
 const prizeOf = ({ prizeName }: CurrentClaim) => prizeName || 'the giveaway prize'
+
+function unclaimed(window: CurrentClaim): string {
+  const { winner, claimSeconds } = window
+  const said = claimSeconds
+    ? `did not claim ${prizeOf(window)} within ${claimSeconds} seconds`
+    : `could not be told in time of winning ${prizeOf(window)}`
+  return `${winner} ${said}. The prize was not claimed.`
+}

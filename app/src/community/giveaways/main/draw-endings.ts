@@ -203,11 +203,18 @@ export class DrawEndings {
     // The app was closed meanwhile, or the computer slept.
     const untilRevealed = () => revealedAt - this.#core.serviceClock.now()
     const isNews = () => (claim ? canClaim() : untilRevealed() > -LATEST_NOTICE_MS)
-    /** Whoever is named late, once the app is back, has less time to claim than the giveaway gives. */
+    const window = claim && canClaim() ? { ...claim, creatorId, status: 'waiting' as const } : undefined
+    /** Whoever is named late has less time to claim than the giveaway gives, and is told how much. */
     const withTimeLeft = (told: GiveawayWinnerNotice): GiveawayWinnerNotice => {
       if (!claim) return told
-      const claimSeconds = Math.ceil((Date.parse(claim.deadline) - this.#core.serviceClock.now()) / 1000)
-      return claimSeconds < told.claimSeconds - LOST_SECONDS ? { ...told, claimSeconds } : told
+      const left = Math.ceil((Date.parse(claim.deadline) - this.#core.serviceClock.now()) / 1000)
+      if (left >= told.claimSeconds - LOST_SECONDS) return told
+      const shorter = { claimSeconds: Math.max(0, left), isShortened: true as const }
+      Object.assign(window ?? {}, shorter)
+      this.#change((saved) =>
+        saved?.claim?.deadline === claim.deadline ? { ...saved, claim: { ...saved.claim, ...shorter } } : saved,
+      )
+      return { ...told, claimSeconds: shorter.claimSeconds }
     }
     const left = untilRevealed()
     this.#latest = revealedAt
@@ -218,12 +225,13 @@ export class DrawEndings {
         const { [part]: _done, ...rest } = saved
         return rest
       })
-    if (claim && canClaim()) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
+    if (window) this.#parts.claims.replace(window)
     this.#tellNow = nothing
     if (notice) {
       const tell = this.#later(left + NOTICE_MS, async () => {
         done('notice')
-        if (isNews()) await this.#parts.publish(withTimeLeft(notice))
+        const told = withTimeLeft(notice)
+        if (isNews()) await this.#parts.publish(told)
       })
       if (notice.claimless) this.#tellNow = tell
     }

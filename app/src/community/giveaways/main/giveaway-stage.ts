@@ -60,7 +60,7 @@ export class GiveawayStage {
 
   /** Viewers don't see the wheel, whether or not they can enter. */
   get isHidden(): boolean {
-    return this.#staysAway && !this.localWheelEvents.shown()
+    return this.staysAway && !this.localWheelEvents.shown()
   }
 
   /** The creator has hidden the wheel for which viewers enter now, and wants none on the picture. */
@@ -68,7 +68,8 @@ export class GiveawayStage {
     return this.#collecting && this.localWheelEvents.isHidden()
   }
 
-  get #staysAway(): boolean {
+  /** The creator, or the end of the stream, took the giveaway off the picture; a draw may still be seen to its end. */
+  get staysAway(): boolean {
     return this.localWheelEvents.isHidden() || (this.#hidden !== '' && this.#hidden === this.#giveaway)
   }
 
@@ -78,7 +79,7 @@ export class GiveawayStage {
       const title = isSoleSurvivor(draw.revealStyle) ? 'Sole Survivor' : 'Giveaway draw'
       return { title, until: this.localWheelEvents.leavesAt(draw) }
     }
-    return this.#collecting && !this.#staysAway ? { title: 'Giveaway entries' } : undefined
+    return this.#collecting && !this.staysAway ? { title: 'Giveaway entries' } : undefined
   }
 
   /** Shows a draw that was just made. The call to enter leaves, unless the draw was of something else. */
@@ -153,7 +154,7 @@ export class GiveawayStage {
       this.#giveaway = text(id, Infinity)
       this.#keyword = entryMode === 'manual' ? '' : text(keyword, Infinity)
       if (this.#hidden !== this.#giveaway) this.localWheelEvents.show()
-      if (!this.#staysAway) this.#seen(this.#giveaway)
+      if (!this.staysAway) this.#seen(this.#giveaway)
     }
     if (collecting === this.#collecting) return
     this.#collecting = collecting
@@ -172,11 +173,11 @@ export class GiveawayStage {
     const { creatorId } = this.#core.account
     const said = this.#display.read(creatorId)
     // What is hidden leaves at once, however slow the service is. Its answer may bring the next giveaway.
-    if (this.#staysAway) return {}
+    if (this.staysAway) return {}
     // What this computer opened is shown at once, however slow the service is.
     if (this.#banner) return { ...this.#banner, ...this.#display.known(creatorId) }
     const display = await said
-    return this.#staysAway ? {} : display
+    return this.staysAway ? {} : display
   }
 
   /** `restored`: what was on stream when the app ended is there again, and what was hidden is hidden. */

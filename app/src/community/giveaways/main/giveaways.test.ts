@@ -101,6 +101,27 @@ test('the creator hears why nobody was drawn in place of a winner who didn’t c
   expect(fake.chatStatus()).toBe('Automatic redraw is stopped. Nobody else has entered.')
 })
 
+test.each<[string, (fake: FakeGiveaways) => unknown]>([
+  ['the creator hid the wheel', ({ core }) => core.ask(giveawaysBridge.hideGiveaway)],
+  ['the stream ended', (fake) => fake.endStream()],
+  ['no chat is read', (fake) => Object.assign(fake, { chats: [] })],
+])('entrants are not used up where nobody sees who wins: %s', async (_, leave) => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  fake.startStream()
+  await fake.open()
+  await fake.show('/giveaway-display-state')
+  fake.enter('Ada', 'Bo', 'Cem')
+  await fake.spin()
+  await pass(10)
+  await leave(fake)
+  await pass(120)
+  expect(fake.round.now?.draws).toHaveLength(1)
+  expect(fake.chatStatus()).toBe(
+    'Automatic redraw is stopped, as viewers may not see who wins. Draw the next winner by hand.',
+  )
+})
+
 test('the only prize can be drawn again by hand when nobody claims it', async () => {
   const fake = await createFakeGiveaways()
   fake.round.maximumWins = 1
@@ -341,6 +362,31 @@ test('a winner whom nobody could ask for is named as soon as the service answers
   // The same draw isn't taken for another one.
   await expect(fake.spin()).rejects.toThrow('Wait until the winner')
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+})
+
+test('a winner who had less time to claim hears how much, and loses the prize to nobody by itself', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/state': state } = fake.service
+  fake.service['giveaways/state'] = silence
+  loseAnswer(fake)
+  await expect(fake.spin()).rejects.toThrow('QIV did not confirm the draw.')
+  fake.enter('Bo')
+  await pass(20)
+  fake.service['giveaways/state'] = state!
+  await pass(12)
+  expect(fake.core.valuesOf(giveawaysBridge.onGiveawayWinner)).toMatchObject([{ winner: 'Ada', claimSeconds: 6 }])
+  // What they were told holds also in an app that has started again.
+  vi.clearAllTimers()
+  const again = await createFakeGiveaways(fake)
+  await pass(60)
+  expect(told(again)).toEqual(['Ada did not claim a mug within 6 seconds. The prize was not claimed.'])
+  expect(again.round.now?.draws).toHaveLength(1)
+  expect(again.chatStatus()).toBe(
+    'Automatic redraw is stopped, as Ada had less time to claim than others. Draw the next winner by hand.',
+  )
 })
 
 test.each([false, true])(

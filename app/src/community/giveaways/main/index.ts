@@ -70,6 +70,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
       stage.settle(window.shown.claimDeadline)
     },
     spin: () => spin.runLocalGiveawaySpin(),
+    isAway: () => stage.staysAway,
   })
   const publication = {
     core,
