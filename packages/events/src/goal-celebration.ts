@@ -22,12 +22,13 @@ export function showGoalCelebration(panel: HTMLElement, milestone: unknown): voi
   if (!goalMilestones.some((known) => known === milestone)) return
   panel.querySelector(':scope > .goalCelebration')?.remove()
   const pieces = milestone === 100 ? Array.from({ length: PIECES }, createPiece) : []
-  const text = milestone === 100 ? 'Goal reached! Thank you!' : `${milestone}% reached · Thank you!`
+  // Where it takes two lines, the second one doesn't begin with the dot.
+  const reached = element('span', { text: milestone === 100 ? 'Goal reached!' : `${milestone}% reached ·` })
   const layer = element(
     'div',
     { class: 'goalCelebration', 'aria-hidden': 'true' },
     ...pieces,
-    element('span', { class: 'cutLetters', text }),
+    element('span', { class: 'cutLetters' }, reached, ' Thank you!'),
   )
   panel.append(layer)
   panel.dataset.celebrates = 'on'
