@@ -71,6 +71,20 @@ const scenes: Record<string, Scene> = {
     ticker: { speed: 'fast' },
   },
   half: { ...thanking(50), goals: usualGoals, before: { ...thanking(49), goals: usualGoals } },
+  own: {
+    ...thanking(64),
+    goals: [
+      [{ label: 'Pie face', repeat: true, target: 10 }, 20],
+      [{ label: 'Hot sauce', target: 10 }, 5],
+    ],
+    before: {
+      ...thanking(64),
+      goals: [
+        [{ label: 'Pie face', repeat: true, target: 10 }, 17],
+        [{ label: 'Hot sauce', target: 10 }, 4],
+      ],
+    },
+  },
   eight: {
     ...byHand(0),
     goals: ['Pie face', 'Hot sauce', 'Karaoke', 'Push-ups', 'New camera', 'Cat fund', 'Horror night', 'Tattoo'].map(

@@ -6,6 +6,11 @@ const none = undefined
 test.each<[string, (number | Partial<GoalReading>)[], unknown[]]>([
   ['each quarter once', [24, 25, 25, 50, 75, 100, 140], [none, 25, none, 50, 75, 100, none]],
   ['the highest of a jump', [0, 80, 81], [none, 75, none]],
+  [
+    'each way of one that begins anew',
+    [90, { current: 5, laps: 1 }, { current: 30, laps: 1 }, { current: 10, laps: 4 }, { current: 10, laps: 4 }],
+    [none, 100, 25, 100, none],
+  ],
   ['nothing twice after a correction', [0, 50, 20, 50, 75], [none, 50, none, none, 75]],
   ['nothing that nobody saw', [0, { current: 75, seen: false }, 75, 100], [none, none, none, 100]],
   [

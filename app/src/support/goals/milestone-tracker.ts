@@ -5,6 +5,8 @@ export interface GoalReading {
   key: string
   current: number
   target: number
+  /** How often it got to its target and began anew. */
+  laps?: number
   /** It was on stream before. */
   seen: boolean
   /** The total is confirmed, and none that was kept while no newer one could be read. */
@@ -17,12 +19,13 @@ export interface GoalReading {
  */
 export function createGoalMilestoneTracker(): (reading: GoalReading) => GoalMilestone | undefined {
   let known: { identity: string; highest: number } | undefined
-  return ({ key, current, target, seen, fresh = true }) => {
+  return ({ key, current, target, laps = 0, seen, fresh = true }) => {
     const sound = fresh && Number.isFinite(current) && current >= 0 && Number.isFinite(target) && target > 0
     const identity = `${key}|${target}`
-    const reached = (current / target) * 100
+    const reached = (laps + current / target) * 100
     const before = seen && known?.identity === identity ? known.highest : reached
     known = sound ? { identity, highest: Math.max(before, reached) } : undefined
-    return known && goalMilestones.find((milestone) => before < milestone && reached >= milestone)
+    const start = Math.min(laps, Math.floor(before / 100)) * 100
+    return known && goalMilestones.find((milestone) => before < start + milestone && reached >= start + milestone)
   }
 }

@@ -24,8 +24,11 @@ export interface StreamGoal {
   value: string
   /** 0 to 1 */
   done: number
-  /** How often it got to its target. */
+  target: number
+  /** How often it got to its target, where it begins anew. */
   reached: number
+  /** As for the subscription goal. */
+  fresh: boolean
 }
 
 export interface StreamTicker {
@@ -43,7 +46,7 @@ export interface StreamGoals {
 export function streamGoals(
   subscription: SubscriptionGoal | undefined,
   set: GoalSet | undefined,
-  fresh = true,
+  { subscriptionIsLate = false, setIsLate = false } = {},
 ): StreamGoals {
   const milestones = subscriptionMilestoneView(subscription)
   const lines = set?.ticker.enabled ? tickerLines(set) : []
@@ -54,7 +57,7 @@ export function streamGoals(
       target: subscription.target,
       milestones: milestones ? milestoneLine(milestones) : '',
       scrolls: milestones?.display === 'scroll',
-      fresh,
+      fresh: !subscriptionIsLate,
     },
     goals: (set?.goals ?? [])
       .filter(({ visible }) => visible)
@@ -63,7 +66,9 @@ export function streamGoals(
         name: goalDisplayName(goal),
         value: goalDisplayValue(goal),
         done: Math.min(1, goal.current / goal.target),
-        reached: goal.repeat ? goal.completions : Number(goal.current >= goal.target),
+        target: goal.target,
+        reached: goal.repeat ? goal.completions : 0,
+        fresh: goal.metric === 'manual' || !setIsLate,
       })),
     ticker: set && lines.length > 0 ? { speed: set.ticker.speed, lines } : undefined,
   }
@@ -88,7 +93,13 @@ function normalizeGoal(value: unknown): StreamGoal | undefined {
   if (!isRecord(value)) return undefined
   const said = (name: string) => text(value[name], LONGEST_LINE)
   const words = { id: said('id'), name: said('name'), value: said('value') }
-  return { ...words, done: boundedNumber(value.done, 0, 1, 0), reached: amount(value.reached, 0) }
+  return {
+    ...words,
+    done: boundedNumber(value.done, 0, 1, 0),
+    target: amount(value.target, 1),
+    reached: amount(value.reached, 0),
+    fresh: flag(value.fresh, true),
+  }
 }
 
 /** The live part as a page got it. */

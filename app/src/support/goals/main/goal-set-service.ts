@@ -120,6 +120,11 @@ export class GoalSetService {
     }
   }
 
+  /** Whether support is missing in the goals of the creator in force, as far as is known. */
+  isLate({ collecting }: GoalSet): boolean {
+    return collecting && this.#late.has(this.#core.account.creatorId)
+  }
+
   async status(creatorId: unknown): Promise<GoalSetStatus> {
     const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     const state = await this.record.snapshot(scope.creatorId)

@@ -56,7 +56,11 @@ export function startGoals(core: Core, { feed, modules, widgets, session, report
 
   widgets.provideLive(STREAM_GOALS, async () => {
     const goal = await subscription.record.shown()
-    return streamGoals(goal, await set.record.shown(), !(goal && subscription.isLate(goal)))
+    const others = await set.record.shown()
+    return streamGoals(goal, others, {
+      subscriptionIsLate: goal && subscription.isLate(goal),
+      setIsLate: others && set.isLate(others),
+    })
   })
   return { set: set.record.changed, subscription: subscription.counted }
 }

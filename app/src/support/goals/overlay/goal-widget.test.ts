@@ -44,6 +44,36 @@ test('the creator’s further goals stay on stream while the subscription goal c
   widget.dispose()
 })
 
+test('a goal of the creator’s own is celebrated where it stands, each time that it is reached', () => {
+  const stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false } as const
+  const widget = goalWidget.create(stage)
+  const modules = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+  const celebrated = (done: number, reached = 0, celebrations = true) => {
+    for (const old of document.querySelectorAll('.goalCelebration')) old.remove()
+    widget.update({ ...project, goalDesign: { collection: 'fire-ice', celebrations } })
+    widget.show({ modules, [STREAM_GOALS]: { goals: [{ ...microphone, target: 4, done, reached }] } })
+    return document.querySelector('[data-goal-id] > .goalCelebration')?.textContent
+  }
+  const readings = [
+    celebrated(0.25),
+    celebrated(0.5),
+    celebrated(0, 1),
+    celebrated(0, 0),
+    celebrated(0.5, 0, false),
+    celebrated(0.75),
+  ]
+  const thanks = 'reached · Thank you!'
+  expect(readings).toEqual([
+    undefined,
+    `50% ${thanks}`,
+    'Goal reached! Thank you!',
+    undefined,
+    undefined,
+    `75% ${thanks}`,
+  ])
+  widget.dispose()
+})
+
 test('what a goal got while the service was away is no news on stream', () => {
   const widget = goalWidget.create({
     format: 'landscape',

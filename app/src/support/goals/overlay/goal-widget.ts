@@ -22,7 +22,7 @@ const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
 interface Row {
   root: HTMLElement
-  draw(goal: Omit<StreamGoal, 'id' | 'reached'>): void
+  draw(goal: Pick<StreamGoal, 'name' | 'value' | 'done'>): void
 }
 
 function createRow(tag: 'div' | 'li'): Row {
@@ -43,16 +43,16 @@ function createRow(tag: 'div' | 'li'): Row {
 /** The creator's further goals. One that gets to its target shines: a goal that begins anew would only seem to lose. */
 function createGoalList() {
   const root = element('ul', { class: 'moreGoals', 'data-goal-set': '' })
-  const rows = new Map<string, Row & { reached: number }>()
+  const rows = new Map<string, Row & { track: ReturnType<typeof createGoalMilestoneTracker> }>()
   return {
     root,
-    draw(goals: readonly StreamGoal[]): void {
+    draw(goals: readonly StreamGoal[], seen: boolean, celebrates: boolean): void {
       replaceKeyedChildren(
         root,
         goals,
         ({ id }) => id,
-        ({ id, reached }) => {
-          const row = { ...createRow('li'), reached }
+        ({ id }) => {
+          const row = { ...createRow('li'), track: createGoalMilestoneTracker() }
           row.root.dataset.goalId = id
           rows.set(id, row)
           return row.root
@@ -61,12 +61,23 @@ function createGoalList() {
       for (const goal of goals) {
         const row = rows.get(goal.id)!
         row.draw(goal)
-        if (goal.reached > row.reached) {
+        const { id, done, target, reached, fresh } = goal
+        // Set back to nothing, it begins another evening.
+        const wasSeen = seen && reached + done > 0
+        const milestone = row.track({
+          key: `${id} ${target}`,
+          current: done,
+          target: 1,
+          laps: reached,
+          seen: wasSeen,
+          fresh,
+        })
+        if (milestone === 100) {
           row.root.classList.remove('reached')
           void row.root.offsetWidth
           row.root.classList.add('reached')
         }
-        row.reached = goal.reached
+        if (celebrates) showGoalCelebration(row.root, milestone)
       }
       root.hidden = goals.length === 0
     },
@@ -89,8 +100,8 @@ export const goalWidget = placedWidget({
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {
         if (target !== 'goal') return
-        head.hidden = false
-        showGoalCelebration(head, milestone)
+        const [first] = list.root.children
+        showGoalCelebration(head.hidden && first instanceof HTMLElement ? first : head, milestone)
       })
     }
     panel.append(head, list.root)
@@ -109,7 +120,9 @@ export const goalWidget = placedWidget({
       const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
       const { current, target, fresh } = goal ?? { current: Number.NaN, target: 1, fresh: false }
       const key = `${state.activeScene} ${goalMetric}`
-      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden, fresh })
+      const seen = !panel.parentElement!.hidden
+      const celebrates = !stage.preview && widgetDesign(state, 'goal')?.celebrations === true
+      const milestone = track({ key, current, target, seen, fresh })
       // One that can't be read takes no others off the stream.
       if (!goal && goals.length === 0) return false
       if (goal) {
@@ -122,7 +135,7 @@ export const goalWidget = placedWidget({
       }
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = !goal || (goals.length > 0 && isUntouchedGoal(state))
-      list.draw(goals)
+      list.draw(goals, seen, celebrates)
       if (goals.length > 0) panel.dataset.goalSetRows = String(goals.length)
       else delete panel.dataset.goalSetRows
       timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
@@ -132,7 +145,7 @@ export const goalWidget = placedWidget({
       const edge = clearOfEdge('goal', state, tickerEdge(state, live, stage))
       if (goals.length === 0) keepFree(edge)
       else keepFree(edge || EDGE, neighbours)
-      if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) showGoalCelebration(head, milestone)
+      if (celebrates) showGoalCelebration(head, milestone)
       return true
     }
   },
