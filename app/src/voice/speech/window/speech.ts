@@ -6,8 +6,10 @@ import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
+import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
+import { PaidMessages } from '../paid-messages.ts'
 import {
   type ChatSource,
   isChatOf,
@@ -48,6 +50,8 @@ export interface Speech extends TeamSpeech {
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
   queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak'>): void
   queueChatSpeech: QueueChatSpeech
+  /** Whether the viewer's message that came with this event was read as chat. Otherwise whoever asks says it, not chat. */
+  wasReadInChat(event: AlertEvent): boolean
 
   /** Why these words would never be said, in a sentence; empty when they would. */
   whySilent(text: string): string
@@ -109,6 +113,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
   const beginning = new Listeners<SpeechQueueItem>()
   const pauseChanged = new Listeners<boolean>()
+  const paidMessages = new PaidMessages()
   const dispatcher = new SpeechDispatcher({
     voice,
     rules,
@@ -117,7 +122,9 @@ export function createSpeech(parts: SpeechOptions): Speech {
       ...reports,
       changed(active) {
         reports.changed(active)
-        if (active) void beginning.tell(active)
+        if (!active) return
+        paidMessages.begins(active)
+        void beginning.tell(active)
       },
     },
     blocked: () => output.blocked !== '',
@@ -189,9 +196,17 @@ export function createSpeech(parts: SpeechOptions): Speech {
       safeSenderName: names.safeSenderName,
       readSenderNames: namesAreRead,
       waiting: () => waiting.items,
-      add: (item) => flow.addChat(item),
+      add(item) {
+        if (!paidMessages.isTold(item)) flow.addChat(item)
+      },
       say,
     }),
+    wasReadInChat(event) {
+      if (!event.message) return false
+      const read = paidMessages.wasRead(event)
+      if (!read) flow.dropWaiting((item) => isScheduledChat(item) && paidMessages.isTold(item))
+      return read
+    },
 
     whySilent: (text) => (rules.muted(text) ? MUTED : output.blocked),
     stopQueuedSpeech: () => flow.stop(),

@@ -49,6 +49,32 @@ test('supporters are thanked and redeemed messages are read like chat', async ()
   expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
 })
 
+test.each([
+  ['before the thanks', [0, 5000]],
+  ['just before the thanks', [0, 50]],
+  ['after the thanks', [5000, 0]],
+  ['behind other chat', [0, 50], 'Hi everybody!'],
+])('a paid message that chat carries %s is heard once', async (_, [chatAt = 0, eventAt = 0], first = '') => {
+  const { speech, chat, heard } = fake
+  const from = { authorName: 'Ben', authorUsername: 'ben' }
+  if (first) speech.queueChatSpeech(chat(first))
+  setTimeout(() => speech.queueChatSpeech(chat('Cheer100 What a game!', from)), chatAt)
+  const paid = { ...cheer, senderName: 'Ben', senderUsername: 'ben', message: 'What a game!' }
+  setTimeout(() => happen([paid]), eventAt)
+  await vi.advanceTimersByTimeAsync(20_000)
+  speech.queueChatSpeech(chat('What a game!', from))
+  await vi.advanceTimersByTimeAsync(20_000)
+  const times = (words: string) => heard.filter((line) => line.includes(words)).length
+  expect([times('What a game!'), times('Ben cheered 100 Bits')]).toEqual([2, 1])
+})
+
+test('a redeemed message that chat carries is heard once', async () => {
+  const { speech, chat } = fake
+  speech.queueChatSpeech(chat(redemption.message, { authorName: 'Ben' }))
+  happen([redemption])
+  expect(await heardAfter(20_000)).toEqual(['Ben says, Drink!'])
+})
+
 test('whoever switches thanks off isn’t left with those that wait', async () => {
   happen(['Ben', 'Cem', 'Dora'].map((name) => ({ ...cheer, title: `${name} cheered 100 Bits` })))
   await heardAfter(500)

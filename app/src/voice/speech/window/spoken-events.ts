@@ -146,6 +146,7 @@ export class SpokenEvents {
       // The viewer paid for it with their points, so it is read also where only questions and mentions are.
       profile: { ...profile, readAllChat: true },
     })
-    if (moderationReasons(message, profile.moderation).length === 0) speech.queueChatSpeech(message, event)
+    if (moderationReasons(message, profile.moderation).length > 0 || speech.wasReadInChat(event)) return
+    speech.queueChatSpeech(message, event)
   }
 }

@@ -21,7 +21,7 @@ export interface ViewerThanksOptions {
 
 /** Thanks viewers aloud for what they gave, and takes that back with what a platform takes away. */
 export class ViewerThanks {
-  readonly #speech: Pick<Speech, 'announce' | 'withdraw' | 'activeSpeech' | 'speechQueue'>
+  readonly #speech: Pick<Speech, 'announce' | 'withdraw' | 'wasReadInChat' | 'activeSpeech' | 'speechQueue'>
   readonly #names: SpokenNames
   readonly #interactions: Pick<Interactions, 'settings' | 'record'>
   readonly #wanted: () => boolean
@@ -34,7 +34,9 @@ export class ViewerThanks {
   }
 
   thank(event: AlertEvent): void {
-    if (!this.#say(event)) return
+    const { settings } = this.#interactions
+    const read = wantsThanks(event, settings) && this.#speech.wasReadInChat(event)
+    if (!this.#say(read ? { ...event, message: '' } : event)) return
     const kind = momentOf(event) === 'supporter' ? 'Supporter thank-you' : 'Stream event'
     this.#interactions.record(kind, [event.platform, event.eventType, event.title].filter(Boolean).join(' · '))
   }
