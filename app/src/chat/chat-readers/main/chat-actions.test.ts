@@ -106,6 +106,12 @@ test('sends a reply for the creator whom the window showed, and TikTok’s only 
   )
 })
 
+test('a line that the service only handed on counts as handed on', async () => {
+  const { core } = await listening('chat/respond', { handedOff: true })
+  const reply = { platform: 'kick', message: 'Hi', expectedCreatorId: 'ada' } as const
+  expect(await core.ask(bridge.sendChatResponse, reply)).toMatchObject({ sent: false, handedOff: true })
+})
+
 test('applies a removal only when the platform did it', async () => {
   const moderation = { id: 'r', platform: 'kick', kind: 'message', messageId: 'one', occurredAt: '' }
   const { core, service } = await createFakeReaders()

@@ -1,4 +1,4 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { RespondingPlatform } from '../../../base/core/service-contract.ts'
@@ -36,7 +36,7 @@ export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
       message: line,
       replyToMessageId: text(replyToMessageId, LONGEST_ID),
     }
-    const answer = answered(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }), 'sent')
+    const answer = confirmed(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }))
     return {
       sent: answer.sent === true,
       handedOff: answer.handedOff === true,

@@ -1,4 +1,4 @@
-import { ApiRequestError, answered, type Core, confirmed, mayBeDone } from '../../../base/core/main/index.ts'
+import { ApiRequestError, type Core, confirmed, mayBeDone } from '../../../base/core/main/index.ts'
 import { record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { RaidOperation, RaidRequestInput, RaidToolResponse } from '../raid-request.ts'
 import { momentOf } from '../raid-tool.ts'
@@ -17,7 +17,7 @@ function here(service: Service, moment: unknown): string | null {
 /** What each request sends. An answer that doesn't say that it was done came from something on the way. */
 const calls: Readonly<Record<RaidOperation, (service: Service, input: RaidRequestInput) => Promise<UnknownRecord>>> = {
   async status(service) {
-    const answer = answered(await service.api('GET raid/status', {}, { limit: TIME_LIMIT }), 'twitch')
+    const answer = confirmed(await service.api('GET raid/status', {}, { limit: TIME_LIMIT }))
     const kick = record(answer.kick)
     return { ...answer, kick: { ...kick, undoUntil: here(service, kick.undoUntil) } }
   },

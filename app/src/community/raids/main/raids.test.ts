@@ -3,6 +3,7 @@ import { createFakeCore, foreignPage } from '../../../base/core/main/fake-core.t
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { raidsBridge } from '../bridge.ts'
 import type { RaidRequestInput } from '../raid-request.ts'
+import { readRaidStatus } from '../raid-tool.ts'
 import { startRaids } from './index.ts'
 
 async function openRaids(answer: (path: string) => unknown = () => ({}), paired = true) {
@@ -46,6 +47,12 @@ test('passes refusals on, and calls nothing done that nobody confirmed', async (
     expect((await ask({ action: 'status' })).ok).toBe(false)
     await expect(core.ask(raidsBridge.raidSettings, 'ann', {} as never)).rejects.toThrow()
   }
+})
+
+test('a platform that a status leaves out isn’t connected, and the other one can raid', async () => {
+  const { ask } = await openRaids(() => ({ kick: { connected: true } }))
+  const { ok, body } = await ask({ action: 'status' })
+  expect([ok, readRaidStatus(body)]).toMatchObject([true, { twitch: { connected: false }, kick: { connected: true } }])
 })
 
 test('asks only for the creator whose window it is, on a computer that is connected', async () => {

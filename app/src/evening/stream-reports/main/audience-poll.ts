@@ -1,4 +1,4 @@
-import { answered, type Core } from '../../../base/core/main/index.ts'
+import { type Core, confirmed } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import { normalizeLiveViewers } from '../../../chat/live-viewers/viewer-readings.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
@@ -76,7 +76,7 @@ export class AudiencePoll {
     const { core, report, subathon } = this.#parts
     const { clock } = report
     try {
-      const { observations } = answered(await core.api('stream-observations', {}, { limit: LIMIT }), 'observations')
+      const { observations } = confirmed(await core.api('stream-observations', {}, { limit: LIMIT }))
       const insights = await this.#rumble()
       if (wanted()) subathon.tellObservations(withRumble(observations, insights))
       const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
