@@ -117,7 +117,8 @@ export function createStreamControls({ shell, bridge }: StreamControlsOptions): 
   const clipButton = createButton(
     'Save a clip',
     'primary',
-    onFirstClick(() => onceAtATime(clipButton, () => createUniversalClip().catch(() => {}))),
+    // Twitch may not answer for a minute, and the next moment is worth a clip, too.
+    onFirstClick(() => createUniversalClip().catch(() => {})),
     { id: 'saveClipButton' },
   )
   clipButton.classList.add('hurried')

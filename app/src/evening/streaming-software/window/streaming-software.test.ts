@@ -85,6 +85,14 @@ test('a clip that was saved anywhere can be opened, with what went wrong elsewhe
   expect(find('#clipStatus').textContent).toBe('')
 })
 
+test('the next moment can be saved while Twitch hasn’t answered for the last one', async () => {
+  const { bridge, press } = await mount()
+  bridge.createClip.mockImplementation(() => new Promise(() => {}))
+  await press('#saveClipButton')
+  await press('#saveClipButton')
+  expect(bridge.createClip).toHaveBeenCalledTimes(2)
+})
+
 test('a double click saves one clip', async () => {
   const { bridge, find, settled } = await mount()
   for (const detail of [1, 2]) {
