@@ -7,7 +7,7 @@ import {
 } from './conversation-session.ts'
 import { shoutoutFromVoice } from './shoutout-command.ts'
 import { eventFrom, isNo, isYes, keywordFrom, platformFrom } from './spoken-details.ts'
-import { spokenRequest } from './spoken-request.ts'
+import { isInPassing, spokenRequest } from './spoken-request.ts'
 
 /** Says these sentences one after another; answers what came of the last, with every reply. */
 function talk(sentences: string[], options: ConversationOptions = {}) {
@@ -91,6 +91,16 @@ test.each([
   [['switch to the boss']],
 ])('%o does nothing', (sentences) => expect(talk(sentences).action).toBeUndefined())
 
+test.each([['Spin the wheel'], ['Switch the scene'], ['Test an alert'], ['Start a giveaway', 'a mug']])(
+  '%o is asked three times at most, and “no thanks” ends it',
+  (...request) => {
+    const toViewers = 'he came out of nowhere and then he simply ran away from all of us'
+    const { replies, session } = talk([...request, toViewers, toViewers, toViewers])
+    expect([replies.at(-1), session.task]).toEqual(['Okay, I left it.', null])
+    expect(talk([...request, 'No thanks!']).session.task).toBeNull()
+  },
+)
+
 test('a test alert is asked first while viewers watch', () => {
   expect(talk(['test my follower alert'], { live: true }).action).toBeUndefined()
   expect(talk(['test my follower alert', 'yes'], { live: true }).action).toMatchObject({ type: 'test_alert' })
@@ -123,6 +133,15 @@ test.each([
   ['Let’s start a giveaway', 'start a giveaway'],
   ['Wisto, spin the wheel for me, please.', 'spin the wheel.'],
 ])('“%s” asks for “%s”', (said, request) => expect(spokenRequest(said, wisto)).toBe(request))
+
+test.each([
+  ['Hello Wisto, switch to gameplay', false],
+  ['switch to gameplay, Wisto', false],
+  ['Ada wrote Wisto switch to gameplay', true],
+  ['stop spamming Wisto switch to gameplay', true],
+])('“%s” may be for somebody else: %s', (said, expected) => {
+  expect(isInPassing(said, wisto)).toBe(expected)
+})
 
 test.each([
   ['Wisto, shout out @FriendlyOne on Twitch', { handle: 'friendlyone', platform: 'twitch' }],

@@ -29,12 +29,15 @@ export type ConversationAction =
   | { type: 'end_session' }
 
 /** What was asked for, with the details known so far. */
-type Task =
+type Wish =
   | { kind: 'start_giveaway'; prizeName?: string }
   | { kind: 'test_alert'; platform: AlertPlatform }
   | { kind: 'switch_scene' }
   /** It can't be taken back, or viewers notice it at once: the creator says yes first. */
-  | { kind: 'confirm'; action: ConversationAction; question: string; asked: number }
+  | { kind: 'confirm'; action: ConversationAction }
+
+/** The creator was asked for the rest so many times, and is asked `again` when they say something else. */
+type Task = Wish & { again: string; asked: number }
 
 export interface ConversationSession {
   readonly phase: 'idle' | 'speaking' | 'awaiting_followup' | 'executing' | 'listening'
@@ -63,6 +66,8 @@ export interface ConversationOptions {
   platform?: AlertPlatform
   /** Viewers are watching, so a test alert is asked first. */
   live?: boolean
+  /** The name came up in the middle of what was said, perhaps to somebody else. */
+  inPassing?: boolean
 }
 
 export const FOLLOW_UP = 45_000
@@ -73,6 +78,8 @@ const MOST_SCENES_NAMED = 5
 const MOST_ASKED = 3
 
 const LEFT = 'Okay, I left it.'
+const WHICH_WORD = 'Which word should viewers type to enter?'
+const ONE_WORD = 'I need one word of at least two letters or digits. Which one?'
 const WHICH_ALERT = 'Which alert? Say follower, subscriber, gift or raid.'
 
 export function newConversationSession(): ConversationSession {
@@ -89,7 +96,15 @@ export function openTask({ task, expiresAt }: ConversationSession, now = steadyN
 }
 
 /** Asks the creator something. */
-function waiting(task: Task, lastTopic: string, reply: string, now: number): ConversationStep {
+function waiting(
+  wish: Wish,
+  lastTopic: string | null,
+  reply: string,
+  now: number,
+  again = reply,
+  asked = 1,
+): ConversationStep {
+  const task = { ...wish, again, asked }
   const session = { phase: 'awaiting_followup', task, lastTopic, expiresAt: now + FOLLOW_UP } as const
   return { handled: true, reply, expectsFollowUp: true, session }
 }
@@ -99,7 +114,7 @@ function completed(session: ConversationSession, action: ConversationAction): Co
 }
 
 function confirmFirst(action: ConversationAction, question: string, now: number): ConversationStep {
-  return waiting({ kind: 'confirm', action, question, asked: 1 }, action.type, question, now)
+  return waiting({ kind: 'confirm', action }, action.type, question, now, `Please say yes or no. ${question}`)
 }
 
 const ended = (session: ConversationSession, reply: string): ConversationStep => ({
@@ -108,10 +123,9 @@ const ended = (session: ConversationSession, reply: string): ConversationStep =>
   session: { ...newConversationSession(), lastTopic: session.lastTopic },
 })
 
-function askAgain(session: ConversationSession, task: Extract<Task, { kind: 'confirm' }>, now: number) {
-  if (task.asked === MOST_ASKED) return ended(session, LEFT)
-  const { action, question, asked } = task
-  return waiting({ ...task, asked: asked + 1 }, action.type, `Please say yes or no. ${question}`, now)
+function askAgain(session: ConversationSession, task: Task, now: number): ConversationStep {
+  const { again, asked } = task
+  return asked < MOST_ASKED ? waiting(task, session.lastTopic, again, now, again, asked + 1) : ended(session, LEFT)
 }
 
 const withoutStop = (sentence: string) => sentence.replace(/[\s.!?]+$/, '')
@@ -120,7 +134,7 @@ function askForGiveaway(prize: string, keyword: string, now: number): Conversati
   const prizeName = withoutStop(spokenValue(prize, LONGEST_PRIZE))
   const topic = 'start_giveaway'
   if (!prizeName) return waiting({ kind: topic }, topic, 'What are you giving away?', now)
-  if (!keyword) return waiting({ kind: topic, prizeName }, topic, 'Which word should viewers type to enter?', now)
+  if (!keyword) return waiting({ kind: topic, prizeName }, topic, WHICH_WORD, now, ONE_WORD)
   const question = `Open a giveaway for ${prizeName}, with the keyword ${keyword}?`
   return confirmFirst({ type: topic, prizeName, keyword }, question, now)
 }
@@ -157,38 +171,43 @@ export function clipByWord(session: ConversationSession, sentence: string): Conv
   return asksForClip(sentence) ? clip(session, sentence) : undefined
 }
 
-/** The answer to the question that is open. */
+/** What an answer to the open question comes to; nothing for a sentence that is none. */
+function answered(
+  session: ConversationSession,
+  task: Task,
+  sentence: string,
+  { scenes, live, now }: Required<ConversationOptions>,
+): ConversationStep | undefined {
+  const said = withoutPlease(sentence)
+  switch (task.kind) {
+    case 'start_giveaway': {
+      if (!task.prizeName) return askForGiveaway(said, '', now)
+      const keyword = keywordFrom(said)
+      return keyword ? askForGiveaway(task.prizeName, keyword, now) : undefined
+    }
+    case 'test_alert': {
+      const event = declines(said) ? '' : eventFrom(said)
+      return event ? testAlert(session, platformFrom(said) || task.platform, event, { live, now }) : undefined
+    }
+    case 'switch_scene':
+      return canonicalScene(said, scenes) || scenes.length === 0 ? switchScene(session, said, scenes, now) : undefined
+    case 'confirm':
+      return isYes(sentence) ? completed(session, task.action) : undefined
+  }
+}
+
 function answer(
   session: ConversationSession,
   task: Task,
   sentence: string,
   options: Required<ConversationOptions>,
 ): ConversationStep {
-  const { scenes, live, now } = options
-  const value = withoutPlease(sentence)
-  if (takesBack(value)) return ended(session, LEFT)
-  switch (task.kind) {
-    case 'start_giveaway': {
-      if (!task.prizeName) return askForGiveaway(value, '', now)
-      const keyword = keywordFrom(value)
-      if (keyword) return askForGiveaway(task.prizeName, keyword, now)
-      return waiting(task, task.kind, 'I need one word of at least two letters or digits. Which one?', now)
-    }
-    case 'test_alert': {
-      const event = eventFrom(sentence)
-      const ask = () => testAlert(session, platformFrom(sentence) || task.platform, event, { live, now })
-      return (!event && clipByWord(session, sentence)) || ask()
-    }
-    case 'switch_scene':
-      return (
-        (!canonicalScene(value, scenes) && clipByWord(session, sentence)) || switchScene(session, value, scenes, now)
-      )
-    case 'confirm':
-      if (isYes(sentence)) return completed(session, task.action)
-      if (declines(sentence)) return ended(session, LEFT)
-      // Whoever was misheard says it again.
-      return begin(session, sentence, options) ?? clipByWord(session, sentence) ?? askAgain(session, task, now)
-  }
+  if (takesBack(withoutPlease(sentence))) return ended(session, LEFT)
+  const step = answered(session, task, sentence, options)
+  if (step) return step
+  if (declines(sentence)) return ended(session, LEFT)
+  // Whoever was misheard says it again.
+  return begin(session, sentence, options) ?? clipByWord(session, sentence) ?? askAgain(session, task, options.now)
 }
 
 const giveaway =
@@ -251,16 +270,26 @@ function begin(
   return asksToClipThat(sentence) ? clip(session, sentence) : undefined
 }
 
-/** Takes one sentence of the creator's. Pure, and never fails. */
-export function advanceConversation(
+function advanced(
   session: ConversationSession,
   sentence: string,
-  { now = steadyNow(), scenes = [], platform = 'twitch', live = false }: ConversationOptions = {},
+  options: Required<ConversationOptions>,
 ): ConversationStep {
-  const options = { now, scenes, platform, live }
-  const task = openTask(session, now)
+  const task = openTask(session, options.now)
   if (isClipRequest(sentence) || savedMoment.test(withoutStop(sentence))) return clip(session, sentence)
   if (task) return answer(session, task, sentence, options)
   const current = { ...newConversationSession(), lastTopic: session.lastTopic }
   return begin(current, sentence, options) ?? { handled: false, session: current }
+}
+
+/** Takes one sentence of the creator's. Pure, and never fails. */
+export function advanceConversation(
+  session: ConversationSession,
+  sentence: string,
+  { now = steadyNow(), scenes = [], platform = 'twitch', live = false, inPassing = false }: ConversationOptions = {},
+): ConversationStep {
+  const step = advanced(session, sentence, { now, scenes, platform, live, inPassing })
+  // A moment that isn't saved at once is lost.
+  if (!inPassing || !step.action || step.action.type === 'clip') return step
+  return confirmFirst(step.action, `Was “${withoutStop(sentence)}” meant for me?`, now)
 }

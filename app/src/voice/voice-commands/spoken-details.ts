@@ -22,7 +22,7 @@ export const isYes = (sentence: string) => yes.includes(normalizeVoiceText(sente
 export const isNo = (sentence: string) => no.includes(normalizeVoiceText(sentence))
 
 const takenBack =
-  /^(?:(?:no|oh|actually) )*(?:never ?mind|cancel|(?:forget|cancel|stop|leave|drop)(?: about)? (?:it|that|the giveaway))$/
+  /^(?:(?:no|oh|actually) )*(?:never ?mind|cancel|no thank(?:s| you)|not now|(?:forget|cancel|stop|leave|drop)(?: about)? (?:it|that|the giveaway))$/
 
 /** Also where the answer may be a prize or a name. */
 export const takesBack = (sentence: string) => isNo(sentence) || takenBack.test(normalizeVoiceText(sentence))
@@ -31,6 +31,14 @@ const declining = /^(?:no|nope|nah|not|don t|do not|cancel|stop|wait)\b/
 
 /** “No thanks” and “not now”. Only for a question that asks for a yes: a prize may be called “No Man’s Sky”. */
 export const declines = (sentence: string) => declining.test(normalizeVoiceText(sentence))
+
+/** What ends a wish, and changes nothing about it. */
+export const forNow = '(?: again| (?:for |right )?now| for a (?:moment|minute|second|bit))*'
+/** What nobody answers a question with. */
+export const quiet = '(?:be )?quiet(?: down)?|hush|shut up|stop (?:talking|speaking)'
+const quieting = new RegExp(`^(?:${quiet})${forNow}$`)
+
+export const wantsQuiet = (sentence: string) => quieting.test(normalizeVoiceText(sentence))
 
 export function spokenValue(sentence: string, most: number): string {
   return text(label(sentence, Infinity).replace(leadIn, ''), most)

@@ -12,6 +12,7 @@ function open() {
   for (const route of ['guide', 'live'])
     shell.navigation.provide({ key: route, label: route, area: 'home', description: '' }, { panel: 'localPanel' })
   let listening = true
+  const onAir = { now: false }
   const said: string[] = []
   const reply = (text: string) => void said.push(text)
   const bridge = {
@@ -46,6 +47,7 @@ function open() {
     status: shell.status,
     microphone: { scope: () => () => listening },
     obsScenes,
+    onAir: () => onAir.now,
     act: createConversationActions({
       bridge,
       alerts: { sendStudioTest },
@@ -87,6 +89,7 @@ function open() {
     answer,
     end,
     obsScenes,
+    onAir,
     shell,
     push,
     stopListening() {
@@ -102,7 +105,8 @@ function open() {
   }
 }
 
-const question = { message: { id: '1' } } as ViewerQuestion
+const asked = (authorName: string) => ({ message: { platform: 'twitch', authorName } }) as ViewerQuestion
+const question = asked('Bob')
 const item = (more: Partial<LiveAttentionItem>) =>
   ({ id: '1', kind: 'raid', title: 'A raid', detail: 'From Ada.', ...more }) as LiveAttentionItem
 
@@ -133,6 +137,8 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
   [['Pause the chat.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Stop reading messages.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Be quiet!'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Quiet down.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Stop!'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Pause all chats for a moment.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
   [['Start talking again.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
   [['Mute yourself.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
@@ -197,6 +203,53 @@ test('whoever calls it in the middle of a question may want something else', asy
   expect(all.bridge.startGiveaway).toHaveBeenCalledWith({ prizeName: 'a clip on light', keyword: '!light' })
 })
 
+test('whoever is asked something can have quiet instead, without calling its name', async () => {
+  const all = open()
+  await all.say('Wisto, switch the scene', 'Oh, stop talking', 'Gameplay')
+  expect(all.said.slice(1)).toEqual(['Chat reading is paused until you say “resume chat reading”.'])
+  expect(all.bridge.setObsScene).not.toHaveBeenCalled()
+})
+
+test('what viewers would see is asked first when the name came up in the middle of a sentence', async () => {
+  const all = open()
+  await all.say('Ada wrote Wisto switch to ending')
+  expect(all.bridge.setObsScene).not.toHaveBeenCalled()
+  await all.say('yes')
+  expect([all.said[0], all.bridge.setObsScene.mock.calls]).toEqual([
+    'Was “switch to ending” meant for me?',
+    [['Ending']],
+  ])
+})
+
+test('a test alert is asked first also while the own broadcast runs', async () => {
+  const all = open()
+  all.onAir.now = true
+  await all.say('Wisto, test my follower alert')
+  expect(all.sendStudioTest).not.toHaveBeenCalled()
+})
+
+test('a question about what was done in another way is over', async () => {
+  const all = open()
+  await all.say('Wisto, spin the wheel')
+  all.conversation.settle('start_giveaway')
+  expect(all.conversation.awaitsAnswer()).toBe(true)
+  all.conversation.settle('spin_giveaway')
+  await all.say('yes', 'Wisto, yes')
+  expect(all.bridge.spinGiveaway).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['dismiss Ada’s question', 1],
+  ['dismiss the question from friendly one', 2],
+  ['skip the next viewer’s question', 0],
+  ['dismiss Eve’s question', undefined],
+])('“%s” takes the question of whom it names', async (request, index) => {
+  const all = open()
+  all.questions.viewerQuestions = [question, asked('Ada_99'), asked('FriendlyOne')]
+  await all.say(`Wisto, ${request}`)
+  expect(all.questions.remove.mock.calls).toEqual(index === undefined ? [] : [[all.questions.viewerQuestions[index]]])
+})
+
 test('a yes doesn’t wait for OBS, which may be closed', async () => {
   const { say, bridge, obsScenes } = open()
   await say('Wisto, spin the wheel.', 'Go ahead.')
@@ -250,7 +303,7 @@ test('it says why chat stays silent when it can’t be read again', async () => 
   all.speech.speechPaused = true
   await all.say('Wisto, read Twitch chat aloud')
   expect(all.said).toEqual([
-    'Chat reading is paused.',
+    'Chat reading is paused until you say “resume chat reading”.',
     expect.stringMatching(/^Your team paused chat until /),
     expect.stringMatching(/“Chat access”/),
     'Twitch chat reading is on, but all chat reading is paused. Say “resume chat reading”.',

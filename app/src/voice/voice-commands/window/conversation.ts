@@ -19,8 +19,8 @@ import {
   openTask,
   speaksOfScenes,
 } from '../conversation-session.ts'
-import { declines, isYes, platformFrom } from '../spoken-details.ts'
-import { spokenRequest } from '../spoken-request.ts'
+import { declines, isYes, platformFrom, wantsQuiet } from '../spoken-details.ts'
+import { isInPassing, spokenRequest } from '../spoken-request.ts'
 import { ACTION_FAILED } from './conversation-actions.ts'
 
 /** How long the next sentence needs no name. */
@@ -34,6 +34,8 @@ export interface ConversationOptions {
   status: StatusView
   microphone: Microphone
   obsScenes(): Promise<{ scenes: string[] }>
+  /** The assistant's own broadcast runs. */
+  onAir(): boolean
   /** Carries out what a conversation came to, and answers what to say. */
   act(action: ConversationAction): Promise<string>
   /** Takes what is no matter of a conversation. `sentence`: all that was said around the request. */
@@ -64,6 +66,11 @@ export class Conversation implements Hearer {
     this.#session = newConversationSession()
     this.#followUpUntil = 0
     this.#called = false
+  }
+
+  /** Drops the question about this, which was done in another way meanwhile. */
+  settle(done: ConversationAction['type']): void {
+    if (this.#session.lastTopic === done && openTask(this.#session)) this.forget()
   }
 
   awaitsAnswer(): boolean {
@@ -125,18 +132,20 @@ export class Conversation implements Hearer {
     const { status, reply } = this.#parts
     const identity = status.current ?? {}
     const called = hasWakePhrase(sentence, identity)
+    const inPassing = !toAssistant && isInPassing(sentence, identity)
     const wish = spokenRequest(sentence, identity)
     const before = this.#session
     const asked = openTask(before) !== null
     this.#followUpUntil = 0
     try {
       // Whoever calls the assistant may want something else than to answer its question.
-      if (asked && (called || toAssistant) && !isYes(wish) && !declines(wish)) {
+      const wantsElse = (called || toAssistant) && !isYes(wish) && !declines(wish)
+      if (asked && (wantsElse || wantsQuiet(wish))) {
         this.#session = newConversationSession()
-        if (await this.#carryOut(wish, sentence)) return true
+        if (await this.#carryOut(wish, sentence, inPassing)) return true
         this.#session = before
       }
-      if (await this.#carryOut(asked && !called ? sentence : wish, sentence)) return true
+      if (await this.#carryOut(asked && !called ? sentence : wish, sentence, inPassing)) return true
       const step = clipByWord(this.#session, sentence)
       return step !== undefined && (await this.#take(step))
     } catch (error) {
@@ -145,20 +154,20 @@ export class Conversation implements Hearer {
     }
   }
 
-  async #carryOut(request: string, sentence: string): Promise<boolean> {
-    return (request !== '' && (await this.#converse(request))) || this.#parts.actAlone(request, sentence)
+  async #carryOut(request: string, sentence: string, inPassing: boolean): Promise<boolean> {
+    return (request !== '' && (await this.#converse(request, inPassing))) || this.#parts.actAlone(request, sentence)
   }
 
-  async #converse(request: string): Promise<boolean> {
-    const { status, microphone, obsScenes } = this.#parts
+  async #converse(request: string, inPassing: boolean): Promise<boolean> {
+    const { status, microphone, obsScenes, onAir } = this.#parts
     const isCurrent = microphone.scope()
     const asks = speaksOfScenes(this.#session, request)
     const { scenes } = asks ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
     if (!isCurrent()) return true
     const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
     const platform = platformFrom(connectedPlatforms.join(' ')) || 'twitch'
-    const live = livePlatforms.length > 0
-    return this.#take(advanceConversation(this.#session, request, { scenes, platform, live }))
+    const live = livePlatforms.length > 0 || onAir()
+    return this.#take(advanceConversation(this.#session, request, { scenes, platform, live, inPassing }))
   }
 
   async #take(step: ConversationStep): Promise<boolean> {

@@ -3,11 +3,13 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createCard, createStatusLine, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
+import type { giveawaysBridge } from '../../../community/giveaways/bridge.ts'
 import type { ControlDeck } from '../../../evening/control-deck/window/index.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
 import { hasAlertSource, type SetupRecord } from '../../../guide/first-setup/setup-record.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { VoiceCommandReply, voiceCommandsBridge } from '../bridge.ts'
@@ -27,6 +29,7 @@ export interface VoiceCommandsOptions
   attention: LiveAttention
   stream: MountedStreamSession
   deck: ControlDeck
+  editing: Pick<Editing, 'onAir'>
   createUniversalClip: CreateClip
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
   /** Ends the conversation, as the creator asked. */
@@ -35,6 +38,7 @@ export interface VoiceCommandsOptions
 
 type VoiceCommandsBridge = ConversationActionOptions['bridge'] &
   BridgeOf<typeof voiceCommandsBridge> &
+  Pick<BridgeOf<typeof giveawaysBridge>, 'onGiveawayOpened'> &
   Pick<BridgeOf<typeof streamingSoftwareBridge>, 'obsScenes'>
 
 const GUIDE = 'voice-command-guide'
@@ -57,6 +61,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
     status,
     microphone,
     obsScenes: bridge.obsScenes,
+    onAir: () => parts.editing.onAir !== undefined,
     act: createConversationActions({ bridge, ...parts, sayOfAlert: alertLine.say }),
     actAlone: createSpokenActions({
       shell,
@@ -88,6 +93,14 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
   })
   microphone.closed.add(() => conversation.forget())
   status.draw((_, { creatorChanged }) => creatorChanged && conversation.forget())
+  bridge.onGiveawayOpened(() => conversation.settle('start_giveaway'))
+  let shownUntil = 0
+  status.draw(({ streamRounds }) => {
+    const { until = 0 } = streamRounds.find(({ feature }) => feature === 'giveaways') ?? {}
+    // A draw that is on stream already only leaves it earlier.
+    if (until > shownUntil + 1000) conversation.settle('spin_giveaway')
+    shownUntil = until
+  })
   tell('idle')
 
   /** A key interrupts the assistant to ask it something else, or begins a single command. */

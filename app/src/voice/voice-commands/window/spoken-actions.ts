@@ -9,7 +9,9 @@ import { chatAccessAdvice, chatAccessOff } from '../../../chat/chat-readers/chat
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { normalizeVoiceText, withoutDenied } from '../../listening/voice-text.ts'
+import { soundsLike } from '../../listening/wake-phrases.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
+import { forNow, quiet } from '../spoken-details.ts'
 
 export interface SpokenActionOptions {
   shell: Pick<Shell, 'status' | 'navigation'>
@@ -30,6 +32,23 @@ type SpokenAction = (request: string, sentence: string) => boolean | Promise<boo
 
 const REVIEW = 'A message needs review. Open Chat Moderation to inspect it privately.'
 const NO_QUESTIONS = 'No viewer questions are waiting.'
+const NOT_THEIRS = 'I see no question of theirs.'
+const CHAT_PAUSED = 'Chat reading is paused until you say “resume chat reading”.'
+
+const somebodys = /(\S+(?: \S+){0,2}) s question\b|\bquestion (?:from|by) (\S+(?: \S+){0,2})/
+const anybody = /^(?:viewer|chat|somebody|someone)$/
+
+/** Whether a question is of whom the creator names: "Ada's question" and "the question from Friendly One" do. */
+function askedBy(request: string): ((question: ViewerQuestion) => boolean) | undefined {
+  const [, owner = '', source = ''] = somebodys.exec(request) ?? []
+  const words = (owner || source).split(' ')
+  const heard = words.map((_, at) => (owner ? words.slice(at) : words.slice(0, at + 1)).join(''))
+  if (!words[0] || heard.some((name) => anybody.test(name))) return undefined
+  return ({ message: { authorName, authorUsername = '', platform } }) => {
+    const names = [authorName, authorUsername, platform].map((name) => normalizeVoiceText(name).replace(/[ \d]/g, ''))
+    return heard.some((each) => names.some((name) => soundsLike(each, name)))
+  }
+}
 
 function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions): SpokenAction {
   const dealings: [RegExp, (question: ViewerQuestion) => unknown][] = [
@@ -61,8 +80,10 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
     }
     const [, deal] = dealings.find(([form]) => form.test(request)) ?? []
     if (!deal) return false
-    if (viewerQuestions[0]) await deal(viewerQuestions[0])
-    else reply(NO_QUESTIONS)
+    const isMeant = askedBy(request) ?? (() => true)
+    const question = viewerQuestions.find(isMeant)
+    if (question) await deal(question)
+    else reply(viewerQuestions.length > 0 ? NOT_THEIRS : NO_QUESTIONS)
     return true
   }
 }
@@ -140,12 +161,10 @@ const readingForms = [
   `(pause|stop|disable|resume|continue|start|enable) ${reading}`,
   `(mute|silence|unmute|pause|unpause|resume|read) ${anyChat}(?: reading| voice)?${loud}`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
-  '((?:be )?quiet|silence|shut up|(?:start|stop) (?:talking|speaking)|(?:un)?mute)(?: yourself)?',
+  `(${quiet}|silence|pause|stop|start (?:talking|speaking)|(?:un)?mute)(?: yourself)?`,
 ]
-const readingRequest = new RegExp(
-  `^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?(?: again| (?:for |right )?now| for a (?:moment|minute|second|bit))*$`,
-)
-const silencing = /^(?:pause|stop|disable|mute|silence|off|(?:be )?quiet|shut up)\b/
+const readingRequest = new RegExp(`^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?${forNow}$`)
+const silencing = new RegExp(`^(?:pause|stop|disable|mute|silence|off|${quiet})\\b`)
 
 /** What keeps chat silent although the creator wants to hear it; empty when nothing does. */
 function whyUnheard(status: BridgeStatus | undefined): string {
@@ -163,14 +182,15 @@ function readingAction({ shell, speech, stream, reply }: SpokenActionOptions): S
     const platform = supportedSourcePlatforms.find((id) => request.split(' ').includes(id))
     if (!platform) {
       speech.pauseSpeech(!aloud)
-      tell(`Chat reading is ${aloud ? 'resumed' : 'paused'}.`)
+      tell(aloud ? 'Chat reading is resumed.' : CHAT_PAUSED)
       return true
     }
     speech.readAloud(platform, aloud)
     // Whoever wants to hear a chat wants it read in the first place.
     if (aloud && !shell.status.current?.wantedPlatforms.includes(platform)) await stream.read(platform, true)
-    const pausedAll = aloud && speech.speechPaused ? ', but all chat reading is paused. Say “resume chat reading”' : ''
-    tell(`${platformNames[platform]} chat reading is ${aloud ? 'on' : 'off'}${pausedAll}.`)
+    const name = platformNames[platform]
+    const pausedAll = speech.speechPaused ? ', but all chat reading is paused. Say “resume chat reading”' : ''
+    tell(`${name} chat reading is ${aloud ? `on${pausedAll}` : `off until you say “turn on ${name} chat reading”`}.`)
     return true
   }
 }
