@@ -126,6 +126,18 @@ test.each([
   expect(readers.hasRead(['youtube'], steadyNow())).toBe(isRead)
 })
 
+test('has read the chat of an outage with its last page, not with its first', async () => {
+  const { readers, service } = await createFakeReaders()
+  const lines = Array.from({ length: 150 }, (_, place) => line(`${place}`))
+  service['chat/kick/poll'] = inTurn(silence, page(lines.slice(0, 100)), page(lines.slice(100)))
+  await readers.startTavrinChat('kick')
+  const ended = steadyNow()
+  await pass(3000)
+  expect(readers.hasRead(['kick'], ended)).toBe(false)
+  await pass(650)
+  expect(readers.hasRead(['kick'], ended)).toBe(true)
+})
+
 test('asks to connect the computer after three refusals, and disturbs no other reader', async () => {
   const { readers, service, asked, shown, health } = await createFakeReaders()
   service['chat/twitch/poll'] = notPaired

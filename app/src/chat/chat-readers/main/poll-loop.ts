@@ -17,6 +17,8 @@ import type { ReaderRun } from './reader-run.ts'
 import type { CreatorReading, ReadingProgress } from './reading-progress.ts'
 
 export const ANSWER_LIMIT = 15_000
+/** After an outage the service hands out its lines a page at a time. After so many there may be more. */
+const FULL_PAGE = 100
 /** Later failures are news to nobody: the regular check-ins know. */
 export const MOST_DOUBTS = 3
 
@@ -83,7 +85,7 @@ export class PollLoop {
       stage = 'checkpoint'
       await this.#saveProgress(run, page, reading, news.length > 0)
       check()
-      run.readTo = askedAt
+      if (news.length < FULL_PAGE) run.readTo = askedAt
       this.#succeeded(run, page.reading, news.length > 0)
       pause = activeChatPollDelay(page.pollingIntervalMillis)
     } catch (error) {
