@@ -348,10 +348,10 @@ export const routes: readonly Route[] = [
   },
   {
     key: 'private-tests',
-    label: 'Private Tests',
+    label: 'Test Events',
     area: 'customize',
     parent: 'advanced',
-    description: 'Try out events that no viewer ever sees.',
+    description: 'Let something happen on your stream as if a viewer had done it.',
   },
   {
     key: 'advanced-discord',

@@ -84,7 +84,7 @@ export async function act(place: Element, action: string, fields: Fields): Promi
   }
 }
 
-/** Makes the page's forms and its `data-do` buttons work, and shows the state that came with the page. */
+/** Makes the page's forms and its `data-do` buttons work, those with `data-ask` after a question, and shows the state that came with the page. */
 export function startPanels(): void {
   document.addEventListener('input', ({ target }) => {
     const form = (target as Control).form
@@ -105,7 +105,9 @@ export function startPanels(): void {
   })
   document.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('button[data-do]')
-    if (button) void act(button, button.dataset.do!, { ...button.dataset })
+    if (!button) return
+    const { do: action, ask: question, ...fields } = button.dataset
+    if (!question || confirm(question)) void act(button, action!, fields)
   })
   showState(JSON.parse(document.getElementById('state')!.textContent!) as PageState)
 }

@@ -7,7 +7,7 @@ test('the search names each page once, also when a group’s head leads there', 
   for (const route of ['advanced-overview', 'private-tests']) shell.navigation.provide(route, { panel: 'localPanel' })
   document.querySelector<HTMLElement>('.searchTrigger')!.click()
   const names = [...document.querySelectorAll('#navigationSearch li strong')].map((name) => name.textContent)
-  expect(names).toEqual(['Reliability & Help', 'Private Tests'])
+  expect(names).toEqual(['Reliability & Help', 'Test Events'])
 })
 
 test('a page with a heading of its own can be pinned too', () => {

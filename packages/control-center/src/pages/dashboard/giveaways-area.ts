@@ -37,7 +37,7 @@ ${status}
 <form data-form="entrant"><label>Add a name<input name="name" maxlength="100" required></label>
 <div class="row"><button>Add</button><button type="button" id="spinGiveaway">Spin the wheel</button>
 <button type="button" data-do="resume-giveaway">Take entries again</button>
-<button type="button" data-do="close-giveaway">Close giveaway</button></div>
+<button type="button" data-do="close-giveaway" data-ask="Close the giveaway? Everybody who entered is out of it.">Close giveaway</button></div>
 ${status}</form>
 <ul class="plain" id="giveawayWinners"></ul>
 </section>`

@@ -62,8 +62,8 @@ export const testsArea: Area = {
   title: 'Tests',
   panels: () => [
     html`<section class="panel" data-area="tests">
-<h2>Private tests</h2>
-<p>Let something happen on your stream and see what QIV Tavrin makes of it.</p>
+<h2>Test events</h2>
+<p>Let something happen as if a viewer had done it. It plays on your stream, where everybody who watches sees and hears it. To try an alert in private, open Alerts in QIV Tavrin.</p>
 <form data-form="simulation">
 <label>What happens<select name="event">${eventChoices().map(
       ({ value, name }) => html`<option value="${value}">${name}</option>`,

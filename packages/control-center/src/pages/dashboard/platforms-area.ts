@@ -17,6 +17,9 @@ function connectionLine({ creator, feeds }: Desk, platform: Platform): Line {
   return { text: `${link.displayName} is linked and ${live ? 'live' : 'offline'}.`, tone: 'good' }
 }
 
+const leaves = (name: string) =>
+  `Disconnect ${name}? Its chat and alerts stop, also in a stream that runs, until you connect it again.`
+
 function signInPanel(platform: (typeof SIGN_IN_PLATFORMS)[number], creatorId: string): Markup {
   const name = PLATFORM_NAMES[platform]
   const start = `/auth/${platform}/start?guildId=&creatorId=${encodeURIComponent(creatorId)}`
@@ -26,7 +29,7 @@ function signInPanel(platform: (typeof SIGN_IN_PLATFORMS)[number], creatorId: st
 <div class="row">
 <button type="button" id="refresh${name}" data-do="refresh" data-platform="${platform}">Refresh ${name}</button>
 <a class="button" href="${start}&amp;streamDetails=1">Connect ${name}</a>
-<button type="button" data-do="unlink" data-platform="${platform}">Disconnect</button>
+<button type="button" data-do="unlink" data-platform="${platform}" data-ask="${leaves(name)}">Disconnect</button>
 </div>
 ${status}
 </section>`
@@ -50,7 +53,7 @@ ${status}
 <p class="state" id="rumbleConnectionStatus"></p>
 <form data-form="rumble">
 <label>API key<input id="rumbleKey" name="key" autocomplete="off" placeholder="Any text will do here"></label>
-<div class="row"><button>Save key</button><button type="button" data-do="unlink" data-platform="rumble">Disconnect</button></div>
+<div class="row"><button>Save key</button><button type="button" data-do="unlink" data-platform="rumble" data-ask="${leaves('Rumble')}">Disconnect</button></div>
 ${status}
 </form>
 </section>`,

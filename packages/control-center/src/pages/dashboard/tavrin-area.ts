@@ -98,7 +98,7 @@ ${status}
 const recoveryPanel = html`<section class="panel" data-area="tavrin">
 <h2>Profile recovery</h2>
 <p>Give Tavrin the voice, chat and moderation settings of a new profile. Your computers stay connected.</p>
-<button type="button" data-do="reset-profile">Start with a new profile</button>
+<button type="button" data-do="reset-profile" data-ask="Start with a new profile? Your blocked words, trusted viewers and voices are lost, and chat is no longer read, also in a stream that runs.">Start with a new profile</button>
 ${status}
 </section>`
 
