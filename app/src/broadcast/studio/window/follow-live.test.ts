@@ -52,7 +52,7 @@ function follow(live = false) {
   }
   const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
   const stillSo = () => (request.mock.lastCall![2] as () => Promise<boolean>)()
-  return { news, setOnAir, bridge, event, asked, stillSo, become, trouble }
+  return { shell, push, news, setOnAir, bridge, event, asked, stillSo, become, trouble }
 }
 
 const settled = () => wait(0)
@@ -71,6 +71,28 @@ test('the evening begins once the stream is live, and ends with it', () => {
     ],
     true,
   ])
+})
+
+test('whoever has ended the session alone is told on every page that viewers still see them, and led to the end', () => {
+  const { shell, push, news, event } = follow()
+  const header = document.querySelector<HTMLElement>('#headerTrouble')!
+  const told = () => (header.hidden ? '' : header.textContent)
+  const session = (on: boolean) => {
+    shell.session.requestStreamAssistant(on)
+    push()
+  }
+  session(true)
+  event('live')
+  expect(told()).toBe('')
+  session(false)
+  expect(told()).toBe('You are still live. Viewers see your stream until you end it.Open Broadcast Studio')
+  news.setInStudio(true)
+  expect(told()).toBe('')
+  news.setInStudio(false)
+  event('stopping')
+  expect(told()).not.toBe('')
+  event('idle')
+  expect(told()).toBe('')
 })
 
 test('whoever edits alerts or overlays reads that the stream on air keeps those that it began with', () => {

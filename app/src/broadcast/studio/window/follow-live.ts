@@ -7,6 +7,8 @@ import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { LiveNews } from './live-news.ts'
 import { brokeOff } from './standing.ts'
 
+const STILL_LIVE = 'You are still live. Viewers see your stream until you end it.'
+
 export interface LiveBridge {
   broadcastOutputStatus(): Promise<BroadcastOutputStatus>
   onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
@@ -31,9 +33,13 @@ export function followLive(
     tellHeader()
     session.setBroadcasting(news.running)
   })
-  const tellHeader = provideTrouble(() => news.trouble)
   /** A start that came to nothing ends no session: the creator may stream with other software. */
   let wasLive = false
+  /** Whoever has ended the session alone is still on camera. */
+  const stillLive = () => wasLive && !news.inStudio && !status.assistantRunning
+  const tellHeader = provideTrouble(() => news.trouble || (stillLive() ? STILL_LIVE : ''), {
+    mend: () => (news.inStudio ? undefined : { action: 'Open Broadcast Studio', mend: openStudio }),
+  })
 
   function take(phase: BroadcastLivePhase): void {
     news.take(phase)
@@ -69,11 +75,12 @@ export function followLive(
   bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {
     if (creatorId !== status.creator) return
     const hasFailed = phase === 'failed' && news.running
+    const isNews = live || (ended && wasLive)
+    if (isNews) wasLive = live
     take(phase)
     if (phase === 'live' || hasFailed) void look(creatorId)
     changed()
-    if (!live && !(ended && wasLive)) return
-    wasLive = live
+    if (!isNews) return
     // One that ends because its creator signs out can't be asked for any more, and their session ends with them. One that
     // breaks off leaves the session: viewers still chat, and wait for the stream to come back.
     const stillSo = async () => {

@@ -51,6 +51,10 @@ export class LiveNews {
     return this.#failure && `${this.#failure} Open Broadcast Studio to see why.`
   }
 
+  get inStudio(): boolean {
+    return this.#inStudio
+  }
+
   /** Something runs, or may still do. */
   get running(): boolean {
     return isLiveRunning(this.#phase)

@@ -43,12 +43,12 @@ export function mountListening(
   bridge: BridgeOf<typeof listeningBridge>,
   { setup, live, speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
 ): MountedListening {
-  const { status, frame, navigation } = shell
+  const { status, session, frame, navigation } = shell
   const { panel, route } = listeningPage
   const line = createStatusLine('nativeCommandStatus')
   const microphone = new Microphone({ shell, bridge, speech, setup, say: line.say })
   const signedIn = () => status.connected
-  const card = createMicrophoneCard({ microphone, signedIn })
+  const card = createMicrophoneCard({ microphone, signedIn, broadcasting: () => session.broadcasting })
   card.root.append(line.root)
 
   microphone.provideHearer('clip', {
@@ -85,6 +85,8 @@ export function mountListening(
     if (navigation.route === route) frame.refreshHeadline()
   })
 
+  session.changed.add(card.update)
+
   frame.place(card.root, { panel, routes: [route] })
   navigation.provide(
     {
@@ -95,7 +97,7 @@ export function mountListening(
       parent: 'tavrin',
       description: 'Save clips by voice, and talk with your Tavrin.',
     },
-    { panel, headline: () => (microphone.mode === 'off' ? 'Your microphone is off' : 'Your microphone is on') },
+    { panel, headline: () => (microphone.mode === 'off' ? 'Your Tavrin isn’t listening' : 'Your Tavrin is listening') },
   )
   return { microphone, say: line.say }
 }

@@ -244,7 +244,7 @@ test('switched on again on the Live screen after a conversation, it goes on with
   microphone.wish({ conversationRequested: false })
   expect([press(), press(), press(), press()]).toEqual(['conversation', 'off', 'conversation', 'off'])
   endSession()
-  expect([toggle.title, press()]).toEqual(['Microphone off: listen for “clip that”', 'clip'])
+  expect([toggle.title, press()]).toEqual(['Let your Tavrin listen for “clip that”', 'clip'])
   expect(toggle.textContent).toBe('Clips')
 })
 

@@ -43,8 +43,8 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
 
   function update(): void {
     const listens = microphone.mode !== 'off'
-    const offer = opening() === forClips ? 'listen for “clip that”' : 'talk with your Tavrin'
-    const deed = listens ? 'Microphone on: turn it off' : `Microphone off: ${offer}`
+    const offer = opening() === forClips ? 'Let your Tavrin listen for “clip that”' : 'Talk with your Tavrin'
+    const deed = listens ? 'Your Tavrin is listening: turn it off' : offer
     const limit = listens ? '. It hears you while nothing is being read aloud.' : ''
     setText(on, microphone.mode === 'clip' ? 'Clips' : 'On')
     show(on, listens)

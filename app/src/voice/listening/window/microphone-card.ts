@@ -22,6 +22,9 @@ export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
   conversation: 'Microphone on · conversation testing',
 }
 
+/** Viewers may hear their creator all the same. */
+const OFF_ON_AIR = 'Not listening · Broadcast Studio sends your sound on its own.'
+
 const CLIPS =
   'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything. While something is read aloud, your Tavrin can’t hear you: press “Save a clip” then.'
 const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name first, and then “clip that”.'
@@ -29,6 +32,8 @@ const CLIPS_IN_CONVERSATION = 'While you talk with your Tavrin, say its name fir
 export interface MicrophoneCardOptions {
   microphone: Microphone
   signedIn(): boolean
+  /** The app itself sends a stream. */
+  broadcasting(): boolean
 }
 
 export interface MicrophoneCard {
@@ -38,7 +43,7 @@ export interface MicrophoneCard {
 
 /** Whether the assistant listens, and whether the microphone works at all. */
 export function createMicrophoneCard(options: MicrophoneCardOptions): MicrophoneCard {
-  const { microphone, signedIn } = options
+  const { microphone, signedIn, broadcasting } = options
   const state = createStateWord('quiet', '', 'microphoneModeStatus')
   const clips = createSwitch('Voice Clipping', (clipEnabled) => microphone.wish({ clipEnabled }), CLIPS)
   clips.input.id = 'voiceClipEnabled'
@@ -62,7 +67,8 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
 
   function update(): void {
     const { mode, wishes } = microphone
-    setState(state, mode === 'off' ? 'quiet' : 'good', modeLines[mode])
+    if (mode === 'off') setState(state, 'quiet', broadcasting() ? OFF_ON_AIR : modeLines.off)
+    else setState(state, 'good', modeLines[mode])
     clips.input.checked = wishes.clipEnabled
     setText(clips.root.querySelector('.help')!, mode === 'conversation' ? CLIPS_IN_CONVERSATION : CLIPS)
     setFlag(clips.input, 'disabled', !signedIn())
