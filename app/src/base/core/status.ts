@@ -99,6 +99,8 @@ export interface BridgeStatus {
   activePlatforms: PlatformId[]
   /** Those and the ones that the creator started but that can't run now. */
   wantedPlatforms: PlatformId[]
+  /** Those of the running ones whose chat another computer of the creator's reads, and so speaks in. */
+  standbyPlatforms: PlatformId[]
   connectedPlatforms: PlatformId[]
   livePlatforms: PlatformId[]
   platformHealth: Partial<Record<PlatformId, PlatformReadings>>
@@ -178,6 +180,7 @@ export function quietStatus(): BridgeStatus {
     chatReaderRunning: false,
     activePlatforms: [],
     wantedPlatforms: [],
+    standbyPlatforms: [],
     connectedPlatforms: [],
     livePlatforms: [],
     platformHealth: {},

@@ -22,6 +22,19 @@ export function pollEntryMessage(question: string, options: readonly { label: st
   return `${text(question, 30)} — Vote with ${votes.join('; ')}`
 }
 
+const ANYTHING = 'ANYTHING'
+const asPattern = (line: string) => line.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replaceAll(ANYTHING, '.+')
+const patterns = [
+  giveawayEntryMessage(ANYTHING, ANYTHING),
+  giveawayWinnerMessage(ANYTHING, ANYTHING),
+  noClaimWinnerMessage(ANYTHING, ANYTHING),
+  soleSurvivorWinnerMessage(ANYTHING, ANYTHING),
+].map(asPattern)
+const announcement = new RegExp(`^(?:${patterns.join('|')})$`)
+
+/** Whether an assistant posted it: the creator's other computer announces its giveaways also in chats that this one reads. */
+export const isAnnouncement = (line: string): boolean => announcement.test(line)
+
 function prizeName(prize: string): string {
   return text(prize || 'the giveaway prize', 60)
 }

@@ -30,6 +30,11 @@ export interface ChatLine extends Partial<ChatMessage> {
   /** Tells viewers apart. People are shown `shownName` instead: on TikTok most account names are numbers. */
   authorName: string
   message: string
+  /**
+   * Nobody typed it: an assistant posted it in the creator's name, or the service answered a command. Or the creator's
+   * other computer answers it. It is only shown.
+   */
+  automatic?: boolean | undefined
 
   // Only on lines from the TikTok page:
   /** Missed while the page was loaded anew. */
@@ -49,8 +54,6 @@ export interface TavrinChatMessage extends ChatLine, ChatClassification {
   profile: Partial<Omit<Profile, 'moderation'>>
   /** Its sender advertised earlier in this stream. */
   promotionFollowUp?: boolean
-  /** Nobody typed it: the assistant posted it in the creator's name, or the service answered a command. */
-  automatic?: boolean
   /** Verified on Twitch; the main window adds it after asking. */
   isFollower?: boolean
 }

@@ -1,11 +1,11 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
-import { isReadElsewhere, waitsForStream } from './resting-readers.ts'
+import { waitsForStream } from './resting-readers.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 
-type ReaderStatus = Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>
+type ReaderStatus = Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'standbyPlatforms' | 'readerHealth'>
 
 /** How a chat stands, for every page that tells of it. */
 export type ChatStanding =
@@ -26,13 +26,13 @@ export type ChatStanding =
 
 export function chatStanding(
   platform: PlatformId,
-  { activePlatforms, wantedPlatforms, readerHealth }: ReaderStatus,
+  { activePlatforms, wantedPlatforms, standbyPlatforms, readerHealth }: ReaderStatus,
 ): ChatStanding {
   const runs = activePlatforms.includes(platform)
   if (!runs && !wantedPlatforms.includes(platform)) return 'off'
   const health = readerHealth[platform]
   if (waitsForStream(health)) return 'not live'
-  if (isReadElsewhere(health)) return 'elsewhere'
+  if (standbyPlatforms.includes(platform)) return 'elsewhere'
   switch (health?.state) {
     case 'waiting':
     case 'receiving':

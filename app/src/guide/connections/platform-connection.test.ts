@@ -72,7 +72,10 @@ test.each<[boolean, ChatFailureCategory | undefined, string]>([
   [false, 'rate_limit', 'Twitch service quota is exhausted. Retrying at 21:45.'],
 ])('adds what a reader that doesn’t read says itself; nothing is wrong: %s', (resting, reason, detail) => {
   const health = { state: 'reconnecting' as const, detail, lastMessageAt: '', ...(reason && { reason }) }
-  const connection = of({ wantedPlatforms: ['twitch'], activePlatforms: ['twitch'], readerHealth: { twitch: health } })
+  const twitch: PlatformId[] = ['twitch']
+  const standbyPlatforms = resting ? twitch : []
+  const readerHealth = { twitch: health }
+  const connection = of({ wantedPlatforms: twitch, activePlatforms: twitch, standbyPlatforms, readerHealth })
   expect(connection).toMatchObject({ summary: { state: 'Status unavailable' }, words: detail, resting })
 })
 

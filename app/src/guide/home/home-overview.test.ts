@@ -66,6 +66,7 @@ test.each<[string, Partial<BridgeStatus>]>([
     'Another computer reads your chat',
     {
       activePlatforms: ['twitch', 'youtube'],
+      standbyPlatforms: ['twitch'],
       readerHealth: {
         twitch: { ...reads, state: 'reconnecting', reason: 'another_reader' },
         youtube: { ...reads, state: 'unavailable', reason: 'stream_unavailable' },
@@ -76,6 +77,7 @@ test.each<[string, Partial<BridgeStatus>]>([
     'Another computer reads your chat',
     {
       wantedPlatforms: ['twitch'],
+      standbyPlatforms: ['twitch'],
       readerHealth: { twitch: { ...reads, state: 'reconnecting', reason: 'another_reader' } },
     },
   ],

@@ -597,7 +597,13 @@ test('TikTok that asks for a sign-in offers its setup, and one that waits for th
 test('a chat that another computer reads is no trouble of this one', () => {
   const { push } = openFakeChat()
   const twitch = { state: 'reconnecting', reason: 'another_reader', detail: '', lastMessageAt: '' } as const
-  const status = push({ activePlatforms: ['twitch'], wantedPlatforms: ['twitch'], readerHealth: { twitch } })
+  const platforms: PlatformId[] = ['twitch']
+  const status = push({
+    activePlatforms: platforms,
+    wantedPlatforms: platforms,
+    standbyPlatforms: platforms,
+    readerHealth: { twitch },
+  })
   const state = document.querySelector('#chatReadersCard .row:has([data-platform="twitch"]) .state')!
   expect([chatHeadline(status), state.className, state.textContent, chatsAwaited(status)]).toEqual([
     'Another computer reads your chat',

@@ -11,7 +11,6 @@ test('the hosted page learns of a chat that it reads itself also when nothing el
   followRemoteChatControls(shell, { page })
   push({ paired: true, creatorId: 'ada', activePlatforms: ['twitch'] })
   executeJavaScript.mockClear()
-  const kick = { state: 'waiting', detail: '', lastMessageAt: '', reason: 'another_reader' } as const
-  push({ activePlatforms: ['twitch', 'kick'], readerHealth: { kick } })
+  push({ activePlatforms: ['twitch', 'kick'], standbyPlatforms: ['kick'] })
   expect(executeJavaScript.mock.calls).toEqual([[expect.stringMatching(/\[\\"kick\\"\]/)]])
 })

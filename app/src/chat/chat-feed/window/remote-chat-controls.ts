@@ -1,7 +1,6 @@
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import { executeRemoteControlScript, type HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { isReadElsewhere } from '../../chat-readers/resting-readers.ts'
 import readerNotice from './hosted/reader-notice.ts?script'
 
 /** What the hosted page says in place of its own switches; empty without a session. */
@@ -18,8 +17,7 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
 
   function syncRemoteChatControls(): void {
     if (!page.remotePageReady) return
-    const { activePlatforms = [], readerHealth = {} } = status.current ?? {}
-    const elsewhere = activePlatforms.filter((platform) => isReadElsewhere(readerHealth[platform]))
+    const { activePlatforms = [], standbyPlatforms: elsewhere = [] } = status.current ?? {}
     const reading = activePlatforms.filter((platform) => !elsewhere.includes(platform))
     const sentence = readerNoticeText(status.assistantRunning, reading)
     const news = JSON.stringify([page.state.revision, sentence, elsewhere])

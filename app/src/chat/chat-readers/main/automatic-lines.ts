@@ -1,4 +1,6 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
+import { isAnnouncement } from '../announcement-messages.ts'
 import type { ChatLine } from '../chat-message.ts'
 
 type PostedLine = Pick<ChatLine, 'platform' | 'message'>
@@ -7,12 +9,15 @@ type PostedLine = Pick<ChatLine, 'platform' | 'message'>
 const KEPT = 120_000
 
 /**
- * Knows the lines that nobody typed: what the assistant posts in the creator's name, and the service's answers to
- * commands. They come back through the readers like any other line of the creator's.
+ * Knows the lines that nobody typed: what an assistant posts in the creator's name, here or on another computer, and the
+ * service's answers to commands. They come back through the readers like any other line of the creator's. What the creator
+ * writes into all chats at once was typed in the first of them.
  */
 export class AutomaticLines {
   /** When each posted line is forgotten. */
   readonly #posted = new Map<string, number>()
+  /** What the creator typed lately, and where it came from first. */
+  readonly #typed = new Map<string, { platform: PlatformId; until: number }>()
 
   /** Called before a line is sent, since it can come back before the platform has answered. */
   posting(line: PostedLine): void {
@@ -24,7 +29,16 @@ export class AutomaticLines {
   /** A viewer who copies such a line is a viewer like anybody else. */
   has(line: ChatLine): boolean {
     if (!isFromCreator(line)) return false
-    return (this.#posted.get(keyOf(line)) ?? 0) > performance.now() || line.reply?.message.startsWith('!') === true
+    if ((this.#posted.get(keyOf(line)) ?? 0) > performance.now() || line.reply?.message.startsWith('!')) return true
+    return isAnnouncement(line.message) || this.#isTwin(line)
+  }
+
+  #isTwin({ platform, message }: ChatLine): boolean {
+    const now = performance.now()
+    for (const [words, { until }] of this.#typed) if (until <= now) this.#typed.delete(words)
+    const first = this.#typed.get(message)
+    if (!first) this.#typed.set(message, { platform, until: now + KEPT })
+    return first !== undefined && first.platform !== platform
   }
 }
 

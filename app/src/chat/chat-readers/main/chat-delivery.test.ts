@@ -201,13 +201,21 @@ test('marks what nobody typed: announcements and the service’s answers to comm
       line('answer', { ...own, ...asked('!charity') }),
       line('typed', { ...own, ...asked('how are you?') }),
       line('viewer', asked('!charity')),
+      line('winner', { ...own, message: 'Hanna wins Hat! Type in chat to claim before the countdown ends.' }),
+      line('greeting', { ...own, message: 'Good evening, everybody' }),
     ]),
   )
+  service['chat/kick/poll'] = inTurn(page(), page([line('same', { ...own, message: 'Good evening, everybody' })]))
   service['chat/respond'] = () => ({ sent: true })
-  await readers.startTavrinChat('twitch')
+  for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
   await pass()
   await readers.announcements.publish({ creator: 'ada', id: 'giveaway-open:1', message })
   await pass(1000)
   const lines = core.valuesOf(chatReadersBridge.onChatMessage)
-  expect(lines.filter(({ automatic }) => automatic).map(({ id }) => id)).toEqual(['announcement', 'answer'])
+  expect(lines.filter(({ automatic }) => automatic).map(({ id }) => id)).toEqual([
+    'announcement',
+    'answer',
+    'winner',
+    'same',
+  ])
 })

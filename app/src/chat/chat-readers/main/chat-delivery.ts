@@ -101,7 +101,7 @@ export class ChatDelivery {
       ...classifyChat(line.message, this.#blockedPhrases(moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim || line.giveawayEntry,
       promotionFollowUp: verdict.followUp || undefined,
-      automatic: this.automatic.has(line) || undefined,
+      automatic: line.automatic || this.automatic.has(line) || undefined,
       profile,
     }
     const judged = { message, withheld: verdict.omit || this.recent.isRemoved(line) }

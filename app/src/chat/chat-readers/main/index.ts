@@ -35,6 +35,14 @@ export interface ChatReaders {
   /** The readers that the creator started and didn't stop, whether they run now or not. */
   readonly wantedPlatforms: PlatformId[]
 
+  /**
+   * Those whose chat this computer reads now, and so the chats in which it speaks: it answers, asks and reads aloud there.
+   * The others are read by another computer of the creator's, which does the same.
+   */
+  readonly readPlatforms: PlatformId[]
+  /** Those and the ones that this computer is about to read: their viewers can be invited to write. */
+  readonly invitedPlatforms: PlatformId[]
+
   /** Whether these chats were read up to a moment of `steadyNow`. One that can't be read at all isn't waited for. */
   hasRead(platforms: readonly PlatformId[], moment: number): boolean
 
@@ -96,10 +104,17 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
+    standbyPlatforms: () => readers.standbyPlatforms,
+    makeSure: () => loop.makeSure(readers.held),
     waitsForStream: (platform) => waitsForStream(health.snapshot()[platform]),
     send,
   })
   announcements.posting.add((line) => delivery.automatic.posting(line))
+
+  function ours(platforms: readonly PlatformId[]): PlatformId[] {
+    const standby = readers.standbyPlatforms
+    return platforms.filter((platform) => !standby.includes(platform))
+  }
 
   /** Lets the readers ask at once whose trouble may have ended just now. Some pause for a minute by themselves. */
   function askNow(mayWorkAgain: (run: ReaderRun) => boolean): void {
@@ -135,14 +150,18 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     if (chatReaderEnabled === false) delivery.recent.forgetLines()
   })
   core.quit.beforeQuitSave('chat position', {
-    needed: () => progress.unsaved,
-    // A full disk costs a few repeated lines, which is no reason to keep the app open.
-    save: () => progress.save().catch(() => {}),
+    needed: () => progress.unsaved || readers.held.length > 0,
+    async save() {
+      await readers.handOver()
+      // A full disk costs a few repeated lines, which is no reason to keep the app open.
+      await progress.save().catch(() => {})
+    },
   })
   core.quit.onQuit('chat', () => readers.release())
   core.status.provide({
     activePlatforms: () => readers.activePlatforms,
     wantedPlatforms: () => readers.wantedPlatforms,
+    standbyPlatforms: () => readers.standbyPlatforms,
     chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),
     readerHealth: () => health.snapshot(),
   })
@@ -167,6 +186,12 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     get wantedPlatforms() {
       return readers.wantedPlatforms
     },
+    get readPlatforms() {
+      return ours(readers.activePlatforms)
+    },
+    get invitedPlatforms() {
+      return ours(readers.wantedPlatforms)
+    },
     hasRead: (platforms, moment) =>
       platforms.every((platform) => (readers.runOf(platform)?.readTo ?? moment) >= moment),
     listen: (name, listener) => delivery.listeners.set(name, listener),
@@ -178,7 +203,8 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
       return {
         setRunning: (running) => readers.setTikTokRunning(running),
         setHealth: (state, detail, reason) => health.set('tiktok', state, detail, { reason }),
-        deliver(line) {
+        deliver(read) {
+          const line = readers.standbyPlatforms.includes('tiktok') ? { ...read, automatic: true } : read
           const { inForce, tavrinProfile } = account.profile
           if (tavrinProfile.chatReaderEnabled === false) {
             delivery.deliverUnread(line, inForce)

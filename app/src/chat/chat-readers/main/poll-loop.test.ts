@@ -179,6 +179,7 @@ test('drops the answer to a replaced session, and reads on in the new one', asyn
 test('reads on after a quit that was called off, also what was just starting', async () => {
   const { core, readers, service, shown } = await createFakeReaders()
   await readers.startTavrinChat('twitch')
+  await pass()
   const enabled = Promise.withResolvers<unknown>()
   service['chat/enable'] = () => enabled.promise
   readers.startTavrinChat('kick').catch(() => {})

@@ -4,6 +4,7 @@ import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import type { ObservedPlatform } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
 import type { ChatLine } from '../chat-message.ts'
 import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
@@ -19,6 +20,10 @@ import type { CreatorReading, ReadingProgress } from './reading-progress.ts'
 export const ANSWER_LIMIT = 15_000
 /** After an outage the service hands out its lines a page at a time. After so many there may be more. */
 const FULL_PAGE = 100
+/** Milliseconds without a poll after which the service lets another computer read a chat. */
+export const READER_LEASE = 30_000
+/** The service's time is known to a few seconds. */
+const CLOCKS_MS = 5000
 /** Later failures are news to nobody: the regular check-ins know. */
 export const MOST_DOUBTS = 3
 
@@ -52,16 +57,25 @@ export class PollLoop {
   }
 
   /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
-  async pollTavrinChat(run: ReaderRun): Promise<void> {
+  pollTavrinChat(run: ReaderRun): Promise<void> {
     delete run.timer
+    run.poll = this.#poll(run)
+    return run.poll
+  }
+
+  async #poll(run: ReaderRun): Promise<void> {
     const { core, delivery, inForce } = this.#parts
     const scope = core.account.scope()
-    const current = () => scope.current() && !core.quit.quitting
     const check = () => {
-      if (!inForce(run) || !current()) throw new Error(creatorChanged)
+      if (!inForce(run) || !scope.current()) throw new Error(creatorChanged)
     }
     let stage: PollStage = 'request'
     let pause = activeChatPollDelay()
+    // What was asked for before is still handed on: no other computer gets it. And a quit can be called off.
+    if (core.quit.quitting) {
+      run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
+      return
+    }
     try {
       check()
       const reading = this.#parts.progress.of(run.creatorId)
@@ -71,6 +85,11 @@ export class PollLoop {
       const askedAt = steadyNow()
       const page = await this.#ask(run, scope.saved!, progress)
       check()
+      if (run.standby) {
+        Object.assign(run, { standby: false, takenOverAt: core.serviceClock.now() })
+        // The window hears that the chat is its own before it hears the chat.
+        core.status.emit()
+      }
       // Before its lines, which the window judges by these settings.
       if (await takeProfile(page.profile)) core.status.emit()
       check()
@@ -79,7 +98,7 @@ export class PollLoop {
       stage = 'delivery'
       delivery.applyChatModeration(page.removals)
       const news = unseenChatMessages(page.lines, progress.acknowledgedMessageIds)
-      for (const line of news) this.#handOn(line, page, reading)
+      for (const line of news) this.#handOn(this.#judgeAge(run, line), page, reading)
       if (page.reading && news.length > 0) this.#parts.health.messageArrived(run.platform)
 
       stage = 'checkpoint'
@@ -91,16 +110,22 @@ export class PollLoop {
     } catch (error) {
       if (!inForce(run)) return
       // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
-      if (current()) pause = this.#failed(run, stage, error)
+      if (scope.current()) pause = this.#failed(run, stage, error)
     }
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 
-  /** Ends the pause of a reader. One that is asking already has none. */
-  askNow(run: ReaderRun): void {
-    if (!run.timer) return
+  /** Ends the pause of a reader. One that is asking already has none. Settles with the answer. */
+  async askNow(run: ReaderRun): Promise<void> {
+    if (!run.timer) return run.poll
     clearTimeout(run.timer)
-    void this.pollTavrinChat(run)
+    return this.pollTavrinChat(run)
+  }
+
+  /** Whoever heard nothing of a chat for a while may have lost it to another computer: asks before anything relies on it. */
+  async makeSure(runs: readonly ReaderRun[]): Promise<void> {
+    const silent = runs.filter(({ readTo }) => steadyNow() - readTo > READER_LEASE)
+    await Promise.all(silent.map((run) => this.askNow(run)))
   }
 
   async #ask(run: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
@@ -109,6 +134,16 @@ export class PollLoop {
     const platform = run.platform as ObservedPlatform
     const answer = await this.#parts.core.api(`chat/${platform}/poll`, request, { limit: ANSWER_LIMIT })
     return normalizeChatPage(answer, platform)
+  }
+
+  /**
+   * What the other computer had read before this one took over is answered, whoever hands it out again. What the creator
+   * wrote until then may be that one's own words.
+   */
+  #judgeAge({ readElsewhereTo, takenOverAt }: ReaderRun, line: ChatLine): ChatLine {
+    const written = Date.parse(line.publishedAt ?? '')
+    const isOver = written < readElsewhereTo || (written < takenOverAt && isFromCreator(line))
+    return isOver ? { ...line, automatic: true } : line
   }
 
   #handOn(line: ChatLine, page: ChatPage, reading: CreatorReading): void {
@@ -141,7 +176,7 @@ export class PollLoop {
   #succeeded(run: ReaderRun, reading: boolean, hasMessages: boolean): void {
     const { core, health, answered } = this.#parts
     const { platform } = run
-    Object.assign(run, { failures: 0, outage: false, standby: false })
+    Object.assign(run, { failures: 0, outage: false })
     health.countPoll(platform)
     if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
     else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))
@@ -155,6 +190,7 @@ export class PollLoop {
     const { core, health, inDoubt } = this.#parts
     const { platform } = run
     const { state, detail, pause, ...trouble } = noteFailedPoll(run, stage, error)
+    if (trouble.reason === 'another_reader') run.readElsewhereTo = core.serviceClock.now() - READER_LEASE - CLOCKS_MS
     health.countPoll(platform, trouble.reason)
     health.set(platform, state, detail, trouble)
     core.status.follow([readerSentences.starting(platform)], '')

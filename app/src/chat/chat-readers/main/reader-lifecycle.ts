@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { ApiRequestError, type Core, confirmed } from '../../../base/core/main/index.ts'
-import type { PlatformId } from '../../../base/core/platforms.ts'
+import { type PlatformId, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ComputerRole } from '../../../base/core/saved-settings.ts'
 import { isTikTokHandle } from '../chat-platforms.ts'
@@ -51,6 +51,17 @@ export class ReaderLifecycle {
 
   get activePlatforms(): PlatformId[] {
     return [...this.#active.keys()]
+  }
+
+  /**
+   * The chats that the creator's other computer reads, and so speaks in. Nobody tells who reads TikTok: it belongs to
+   * whoever reads the first of the others.
+   */
+  get standbyPlatforms(): PlatformId[] {
+    const runs = supportedSourcePlatforms.flatMap((platform) => this.#active.get(platform) ?? [])
+    const standby = runs.filter((run) => run.standby).map(({ platform }) => platform)
+    const first = runs.find((run) => run.standby || Number.isFinite(run.readTo))
+    return first?.standby && this.#active.has('tiktok') ? [...standby, 'tiktok'] : standby
   }
 
   /** Those that run, and those that should. */
@@ -169,6 +180,21 @@ export class ReaderLifecycle {
   async forgetCreator(): Promise<void> {
     if (this.wantedPlatforms.length > 0) await this.stopTavrinChat().catch(() => {})
     this.#parts.health.clear()
+  }
+
+  /** The chats that this computer would keep from the other one after its end. */
+  get held(): ReaderRun[] {
+    return [...this.#active.values()].filter((run) => run !== undefined).filter(({ standby }) => !standby)
+  }
+
+  /** The app is about to end: another computer may go on at once. Should this one stay after all, its next poll tells. */
+  async handOver(): Promise<void> {
+    await Promise.all(
+      this.held.map(async ({ platform, poll }) => {
+        await poll
+        await this.#tellStop(platform)
+      }),
+    )
   }
 
   /** The app closes: nothing is told to anybody any more. */
@@ -300,7 +326,12 @@ export class ReaderLifecycle {
       .stop(platform)
       .catch(() => {})
     // On standby the chat belongs to another computer, which must keep reading.
-    if (run?.standby || !core.settings.token()) return
+    if (!run?.standby) await this.#tellStop(platform)
+  }
+
+  async #tellStop(platform: PlatformId): Promise<void> {
+    const { core } = this.#parts
+    if (!core.settings.token()) return
     await core.api(`chat/${platform}/stop`, { readerId: this.#readerId }, { limit: STOP_LIMIT }).catch(() => {})
   }
 

@@ -15,13 +15,18 @@ export interface ReaderRun {
   authorizationFailures: number
   /** The last failure was an outage of the service or of the internet connection. */
   outage: boolean
-  /** Another computer reads this chat. */
+  /** Another computer reads this chat, and answers it. */
   standby: boolean
+  /** Up to when that one had read it for sure, and when this one took over; both in the service's epoch milliseconds. */
+  readElsewhereTo: number
+  takenOverAt: number
   /** Up to which moment its chat was read, by `steadyNow`. Nothing is missing of one that can't be read at all. */
   readTo: number
   /** When this run last saved how far it came. */
   savedAt: number
   timer?: NodeJS.Timeout
+  /** The poll that is under way, or the last one. */
+  poll?: Promise<void>
 }
 
 export function newReaderRun(platform: PlatformId, creatorId: string, enabled = false): ReaderRun {
@@ -33,6 +38,8 @@ export function newReaderRun(platform: PlatformId, creatorId: string, enabled = 
     authorizationFailures: 0,
     outage: false,
     standby: false,
+    readElsewhereTo: 0,
+    takenOverAt: 0,
     readTo: Number.NEGATIVE_INFINITY,
     savedAt: 0,
   }

@@ -21,6 +21,8 @@ export interface Announcement {
   replyTo?: string
   /** All chats that are being read, unless it names some. */
   platforms?: readonly PlatformId[]
+  /** Nobody but this computer can tell it, so it goes also into chats that another one reads. */
+  evenOnStandby?: boolean
 }
 
 export interface AnnouncementOutcome {
@@ -32,6 +34,10 @@ export interface AnnouncementOutcome {
 export interface AnnouncementOptions {
   creator(): string
   activePlatforms(): readonly PlatformId[]
+  /** Those in which another computer speaks. */
+  standbyPlatforms(): readonly PlatformId[]
+  /** Settles once it is known whose chats they are. */
+  makeSure(): Promise<void>
   /** Whether the creator isn't live there, as far as its reader knows. */
   waitsForStream(platform: PlatformId): boolean
   send: SendChat
@@ -83,12 +89,14 @@ export class StreamChatAnnouncements {
   /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
   async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const { creator, feature, sentence = deliverySentence, allowed = () => true } = announcement
-    const platforms = announcement.platforms ?? this.#parts.activePlatforms()
+    await this.#parts.makeSure()
+    const others = announcement.evenOnStandby ? [] : this.#parts.standbyPlatforms()
+    const platforms = (announcement.platforms ?? this.#parts.activePlatforms()).filter((one) => !others.includes(one))
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
     }
     const outcomes: AnnouncementOutcome[] = []
-    for (const platform of [...platforms]) {
+    for (const platform of platforms) {
       outcomes.push({ platform, status: await this.#post(platform, announcement, check) })
     }
     // Where there is no stream, there is no chat that the creator could look at.

@@ -23,7 +23,7 @@ import { GameQueueStore } from './game-queue-store.ts'
 export interface GameQueueOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'wantedPlatforms' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'readPlatforms' | 'invitedPlatforms' | 'announcements'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
@@ -51,7 +51,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   const queue = new GameQueueModule({
     context: () => ({
       creatorId: core.account.creatorId,
-      readers: new Set(chat.activePlatforms),
+      readers: new Set(chat.readPlatforms),
       tikTokReplies: steadyNow() >= tikTokRestsUntil,
     }),
     enabled: () => !modules.isSwitchedOff(FEATURE),
@@ -85,7 +85,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       ...view,
       called: view.called.map(named),
       waiting: view.waiting.map(named),
-      ...(view.mode === 'open' && chat.wantedPlatforms.length === 0 && { mode: 'paused' }),
+      ...(view.mode === 'open' && chat.invitedPlatforms.length === 0 && { mode: 'paused' }),
     }
   }
   account.changed.add(() => {

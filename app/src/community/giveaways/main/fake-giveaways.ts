@@ -109,6 +109,8 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => all.chats,
+    standbyPlatforms: () => [],
+    async makeSure() {},
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)

@@ -130,9 +130,9 @@ export class GiveawayControls {
   #announce(id: string, message: string, stillOpen: () => boolean): void {
     const { core, modules, announcements, stage } = this.#parts
     const allowed = () => modules.moduleEnabledLocal('giveaways') && !stage.isHidden && stillOpen()
-    announcements
-      .publish({ creator: core.account.creatorId, id: `giveaway-open:${id}`, feature: 'giveaways', allowed, message })
-      .catch(() => {})
+    const creator = core.account.creatorId
+    const opening = { creator, id: `giveaway-open:${id}`, feature: 'giveaways', evenOnStandby: true, allowed, message }
+    announcements.publish(opening).catch(() => {})
   }
 
   /** Whoever enters with another feature's command would be answered by that one as well. */

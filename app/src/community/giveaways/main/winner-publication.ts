@@ -67,7 +67,8 @@ export async function publishGiveawayWinner(parts: PublicationOptions, notice: G
   async function post({ drawId, message, until }: ChatLine): Promise<void> {
     const allowed = () => enabled() && core.serviceClock.now() < until
     const id = `giveaway-winner:${drawId}`
-    const publish = () => announcements.publish({ creator, id, feature: 'giveaways', allowed, message })
+    const publish = () =>
+      announcements.publish({ creator, id, feature: 'giveaways', evenOnStandby: true, allowed, message })
     const outcomes = await publish()
     if (outcomes.length > 0 || notice.claimless) return
     // When the app has just started, its readers are about to.

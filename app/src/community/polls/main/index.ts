@@ -18,7 +18,7 @@ import { SharedPollModule } from './shared-poll-module.ts'
 export interface PollsOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'changing' | 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'hasRead' | 'activePlatforms' | 'wantedPlatforms'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'hasRead' | 'readPlatforms' | 'invitedPlatforms'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atEnd'>
@@ -44,14 +44,14 @@ export function startPolls(
   const poll = new SharedPollModule({
     creatorId: () => core.account.creatorId,
     enabled: () => !modules.isSwitchedOff(FEATURE),
-    canAnnounce: () => chat.activePlatforms.length > 0,
+    canAnnounce: () => chat.readPlatforms.length > 0,
     announce(announcement) {
-      const platforms = voting(chat.activePlatforms)
+      const platforms = voting(chat.readPlatforms)
       const line = { creator: core.account.creatorId, feature: FEATURE, platforms, ...announcement }
       announcements.publish(line).catch(() => {})
     },
     chatStatus() {
-      const hearsOthers = isUnheard() && chat.activePlatforms.length > 0
+      const hearsOthers = isUnheard() && chat.readPlatforms.length > 0
       return hearsOthers ? othersHeard : announcements.status(FEATURE)
     },
     hasRead: chat.hasRead,
@@ -59,7 +59,7 @@ export function startPolls(
   })
   /** Those of the chats whose viewers may vote. */
   const voting = (chats: readonly PlatformId[]) => chats.filter((platform) => poll.platforms.includes(platform))
-  const isUnheard = () => poll.view()?.status === 'open' && voting(chat.activePlatforms).length === 0
+  const isUnheard = () => poll.view()?.status === 'open' && voting(chat.readPlatforms).length === 0
   const round = rounds.provide(FEATURE, () => {
     const view = poll.view()
     if (!view?.visible) return undefined
@@ -78,7 +78,7 @@ export function startPolls(
   })
   widgets.provideLive(STREAM_POLL, () => {
     const view = poll.view()
-    return view?.visible ? { ...onClock(view), heard: voting(chat.wantedPlatforms).length > 0 } : null
+    return view?.visible ? { ...onClock(view), heard: voting(chat.invitedPlatforms).length > 0 } : null
   })
   modules.changing.add(({ to }) => {
     if (isSwitchedOff(to, FEATURE)) poll.disable()

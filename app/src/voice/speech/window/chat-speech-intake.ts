@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../../chat/chat-rules/chat-bots.ts'
 import type { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
@@ -10,7 +11,7 @@ const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
 
 export interface ChatSpeechIntakeOptions {
-  isSilent(platform: string): boolean
+  isSilent(platform: PlatformId): boolean
   removals: ChatRemovals
   audience(): ChatAudience
   verifyFollower(message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): unknown

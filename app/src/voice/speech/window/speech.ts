@@ -182,7 +182,11 @@ export function createSpeech(parts: SpeechOptions): Speech {
       flow.add({ ...welcome, text, kind: 'welcome', queuedAt: performance.now() })
     },
     queueChatSpeech: createChatSpeechIntake({
-      isSilent: (platform) => speechPaused || silentPlatforms.has(platform),
+      isSilent: (platform) =>
+        speechPaused ||
+        silentPlatforms.has(platform) ||
+        // What viewers redeem comes to both computers, and TikTok's chat.
+        status.current?.standbyPlatforms.includes(platform) === true,
       removals: flow.removals,
       audience: () => audience.current,
       verifyFollower: createChatFollowers({
