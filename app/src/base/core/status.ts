@@ -152,15 +152,19 @@ export interface BridgeStatus {
   detail: string
 }
 
-/** What keeps the app from its work, the gravest first. Its owner states it with `core.status.trouble`. */
-export const troubleFields = [
-  'savingTrouble',
-  'serviceTrouble',
-  'overlayTrouble',
-  'alertsTrouble',
-  'countingTrouble',
-] as const
-export type TroubleField = (typeof troubleFields)[number]
+/** What a trouble costs for as long as it lasts, the worst first. */
+export const troubleLosses = ['stream', 'saving', 'support', 'chat', 'voice', 'looks'] as const
+export type TroubleLoss = (typeof troubleLosses)[number]
+
+/** What keeps the app from its work, and what that costs. Its owner states it with `core.status.trouble`. */
+export const troubleFields = {
+  savingTrouble: 'saving',
+  serviceTrouble: 'support',
+  overlayTrouble: 'support',
+  alertsTrouble: 'looks',
+  countingTrouble: 'support',
+} as const satisfies { [Field in keyof BridgeStatus]?: TroubleLoss }
+export type TroubleField = keyof typeof troubleFields
 
 /** What the snapshot says of a feature that has nothing to report. */
 export function quietStatus(): BridgeStatus {

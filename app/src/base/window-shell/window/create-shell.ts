@@ -90,8 +90,10 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   })
   frame.setHeadingAction(pins.pinHomeButton)
 
-  const sayIncomplete = header.provideTrouble(() => (incomplete ? INCOMPLETE : ''), {
-    mend: () => ({ action: 'Load the rest again', mend: () => location.reload() }),
+  const sayIncomplete = header.provideTrouble(() => {
+    if (!incomplete) return undefined
+    const mend = { action: 'Load the rest again', mend: () => location.reload() }
+    return { sentence: INCOMPLETE, loses: 'saving', mend }
   })
 
   async function addOthers(load: () => Promise<() => void>): Promise<void> {

@@ -6,8 +6,8 @@ export type {
   PanelName,
   RoutePage,
   Shell,
-  TroubleMend,
 } from './shell.ts'
 export type { StatusView } from './status-view.ts'
 export type { StreamSession } from './stream-session.ts'
 export { createMascotOrb, tavrinBrandWelcome } from './tavrin-brand.ts'
+export type { Trouble, TroubleMend } from './troubles.ts'

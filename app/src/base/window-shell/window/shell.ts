@@ -9,6 +9,7 @@ import type { CreatorMark } from './navigation/creator-mark.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
+import type { TroubleSource } from './troubles.ts'
 
 export type { Area, PageEntry, Route } from '../routes.ts'
 
@@ -104,21 +105,6 @@ export interface Frame {
   confirmInApp: ConfirmInApp
 }
 
-/** The one press that helps against a trouble. */
-export interface TroubleMend {
-  action: string
-  mend(): unknown
-}
-
-export interface TroubleOptions {
-  /** What the header offers beside the sentence. */
-  mend?(status: BridgeStatus): TroubleMend | undefined
-  /** News that isn't true meanwhile. */
-  denies?: string
-  /** Whether the open page says it too, beside what mends it. The header's line needn't repeat it there. */
-  onPage?(): boolean
-}
-
 /** What every feature's window side stands on. */
 export interface Shell {
   readonly settings: PageSettings
@@ -131,10 +117,10 @@ export interface Shell {
   /** The creator's pinned tools, which stand on Home. */
   readonly pinnedTools: HTMLElement
   /**
-   * Reads from the snapshot, in one sentence, what keeps the app from its work. The header names it after the troubles
-   * that have a field of their own. Answers what to call when it has changed without a snapshot.
+   * Reads what keeps the app from its work, and what that costs. The header tells the gravest of all on every page, and
+   * beside a game. Answers what to call when it has changed without a snapshot.
    */
-  provideTrouble(read: (status: BridgeStatus) => string, options?: TroubleOptions): () => void
+  provideTrouble(source: TroubleSource): () => void
   /** Says in a word what a running session still waits for; empty while it does its work. */
   provideSessionWait(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */

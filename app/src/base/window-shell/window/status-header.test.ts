@@ -2,15 +2,16 @@ import { expect, test, vi } from 'vitest'
 import { Listeners } from '../../core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createStatusHeader } from './status-header.ts'
+import type { Trouble } from './troubles.ts'
 
-function drawn(status: Partial<BridgeStatus>, assistantRunning = false, trouble = '') {
+function drawn(status: Partial<BridgeStatus>, assistantRunning = false, ...troubles: Trouble[]) {
   document.body.innerHTML = '<header></header>'
   const current = { ...quietStatus(), ...status }
   const header = createStatusHeader(document.querySelector('header')!, () => ({ current, assistantRunning }), {
     changed: new Listeners<void>(),
   })
   header.provide({ installUpdate: vi.fn(), endSession: vi.fn() })
-  header.provideTrouble(() => trouble)
+  for (const trouble of troubles) header.provideTrouble(() => trouble)
   header.renderPersistentStatus(current)
   const element = (id: string) => document.getElementById(id)!
   return {
@@ -34,12 +35,24 @@ test.each<[string, Partial<BridgeStatus>, string, boolean]>([
 test('names trouble for as long as it lasts, and shows no green for a session that suffers from it', () => {
   const reading = { ...paired, detail: 'Your overlay is ready.' }
   const gone = 'Twitch no longer lets QIV read your chat.'
-  const header = drawn(reading, true, gone)
+  const chat = { sentence: gone, loses: 'chat' } as const
+  const header = drawn(reading, true, chat)
   expect([header.shown('headerTrouble'), header.good('headerStreamStatus')]).toEqual([gone, false])
   const overlayTrouble = "Your overlays can't be shown because another program uses port 17841."
-  expect(drawn({ ...reading, overlayTrouble }, true, gone).shown('headerTrouble')).toBe(overlayTrouble)
+  expect(drawn({ ...reading, overlayTrouble }, true, chat).shown('headerTrouble')).toBe(overlayTrouble)
   const well = drawn(reading, true)
   expect([well.shown('headerTrouble'), well.good('headerStreamStatus')]).toEqual([undefined, true])
+})
+
+test('tells the worst trouble first, in whatever order features bring theirs, and leaves what the page says to the page', () => {
+  const chat = { sentence: 'Twitch chat is missing.', loses: 'chat' } as const
+  const stream = { sentence: 'Viewers see nothing.', loses: 'stream' } as const
+  const overlayTrouble = 'Your overlays can’t be shown.'
+  const told = (...troubles: Trouble[]) =>
+    drawn({ ...paired, overlayTrouble }, true, ...troubles).shown('headerTrouble')
+  expect(told(chat, stream)).toBe(stream.sentence)
+  expect(told(stream, chat)).toBe(stream.sentence)
+  expect(told(chat, { ...stream, onPage: true })).toBe(overlayTrouble)
 })
 
 test('shows only the installed version while there is nothing to install', () => {

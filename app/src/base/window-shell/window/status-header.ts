@@ -1,9 +1,9 @@
-import { type BridgeStatus, troubleFields } from '../../core/status.ts'
-import { createButton, element, onceAtATime, setState, setText, show } from '../../page-tools/window/index.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { createButton, element, onceAtATime, setClass, setState, setText, show } from '../../page-tools/window/index.ts'
 import { createHeaderUpdate, type HeaderUpdate } from './header-update.ts'
-import type { TroubleMend, TroubleOptions } from './shell.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
+import { type TroubleMend, type TroubleSource, Troubles } from './troubles.ts'
 
 export interface StatusHeader {
   readonly detail: HTMLElement
@@ -12,7 +12,7 @@ export interface StatusHeader {
   /** Says that a beta version is installed, beside the name of what the window shows. */
   readonly betaBadge: HTMLElement
   readonly provide: HeaderUpdate['provide']
-  provideTrouble(read: (status: BridgeStatus) => string, options?: TroubleOptions): () => void
+  provideTrouble(source: TroubleSource): () => void
   provideSessionWait(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
@@ -30,9 +30,9 @@ export function createStatusHeader(
   session: Pick<StreamSession, 'changed'>,
 ): StatusHeader {
   const update = createHeaderUpdate(view)
-  const troubles: ({ read(status: BridgeStatus): string } & TroubleOptions)[] = []
+  const troubles = new Troubles()
   let sessionWait = (_status: BridgeStatus) => ''
-  let trouble = ''
+  let suffers = false
   const computer = stateWord('headerComputerStatus')
   const service = stateWord('headerServiceStatus')
   const stream = stateWord('headerStreamStatus')
@@ -75,7 +75,7 @@ export function createStatusHeader(
     const { assistantRunning, current } = view()
     if (!assistantRunning) setState(stream, 'waiting', 'Off')
     else if (current?.paired === false) setState(stream, 'waiting', 'Waiting')
-    else if (trouble) setState(stream, 'waiting', 'Needs a look')
+    else if (suffers) setState(stream, 'waiting', 'Needs a look')
     else {
       const wait = current ? sessionWait(current) : ''
       setState(stream, wait ? 'waiting' : 'good', wait || 'Active')
@@ -83,19 +83,19 @@ export function createStatusHeader(
   }
 
   function renderTrouble(status: BridgeStatus): void {
-    const stated = troubleFields.map((field) => status[field])
-    const told = troubles.map(({ read, ...options }) => ({ sentence: read(status), ...options }))
-    const first = (some: typeof told) => [...stated, ...some.map(({ sentence }) => sentence)].find(Boolean) ?? ''
-    trouble = first(told)
-    const line = first(told.filter(({ onPage }) => !onPage?.()))
-    mend = told.find(({ sentence }) => sentence === line)?.mend?.(status)
-    setText(troubleWords, line)
+    const all = troubles.of(status)
+    const told = all.find(({ onPage }) => !onPage)
+    suffers = all.length > 0
+    mend = told?.mend
+    setText(troubleWords, told?.sentence ?? '')
     setText(mendButton, mend?.action ?? '')
     show(mendButton, mend !== undefined)
-    show(troubleLine, line !== '')
+    setClass(troubleLine, 'bad', told?.loses === 'stream')
+    setClass(troubleLine, 'waiting', told?.loses !== 'stream')
+    show(troubleLine, told !== undefined)
     // The beginning of a trouble is news as well.
-    const untrue = told.some(({ sentence, denies }) => sentence !== '' && denies === status.detail)
-    setText(detail, untrue || status.detail === trouble ? '' : status.detail)
+    const isUntrue = all.some(({ sentence, denies }) => [sentence, denies].includes(status.detail))
+    setText(detail, isUntrue ? '' : status.detail)
     renderStream()
   }
 
@@ -120,8 +120,8 @@ export function createStatusHeader(
     headerLines,
     betaBadge,
     provide: update.provide,
-    provideTrouble(read, options) {
-      troubles.push({ read, ...options })
+    provideTrouble(source) {
+      troubles.provide(source)
       return () => {
         const { current } = view()
         if (current) renderTrouble(current)

@@ -13,16 +13,16 @@ test('the first thing that a creator reads is that their stream broke off, until
     },
   }
   const seen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
-  push({ paired: true, creatorId: 'nina' })
-  const notice = document.querySelector<HTMLElement>('#brokenStream')!
-  await vi.waitFor(() => expect([notice.hidden, told()]).toEqual([false, true]))
-  notice.querySelector('button')!.click()
+  push({ paired: true, serverOnline: true, creatorId: 'nina', savingTrouble: 'Your disk is full.' })
+  const line = document.querySelector<HTMLElement>('#headerTrouble')!
+  await vi.waitFor(() => expect([line.textContent, told()]).toEqual([expect.stringContaining('broke off'), true]))
+  line.querySelector('button')!.click()
   expect(openStudio).toHaveBeenCalledOnce()
   seen()
   seen()
-  expect([notice.hidden, bridge.brokenBroadcastSeen.mock.calls.length]).toEqual([true, 1])
+  expect([line.textContent, bridge.brokenBroadcastSeen.mock.calls.length]).toEqual(['Your disk is full.', 1])
   bridge.broadcastBrokeOff.mockResolvedValue(false)
   push({ paired: true, creatorId: 'omar' })
   await Promise.resolve()
-  expect(notice.hidden).toBe(true)
+  expect(told()).toBe(false)
 })

@@ -8,6 +8,7 @@ import { followLive } from './follow-live.ts'
 import { readyStatus } from './ready-status.ts'
 
 function follow(live = false) {
+  sessionStorage.clear()
   const { shell, push } = openFakeWindow()
   const now = readyStatus()
   now.live = { ...now.live, live, liveSince: live ? 0 : null, phase: live ? 'live' : 'idle' }
@@ -33,6 +34,8 @@ function follow(live = false) {
       live: phase === 'live',
       ended: phase === 'idle' || phase === 'failed',
     })
+  /** What the header says; the studio says it itself. */
+  const told = () => (news.trouble?.onPage ? '' : news.trouble?.sentence)
   const asked = () => request.mock.calls.map(([creator, wanted]) => [creator, wanted])
   /** Goes on to this phase, with these outputs. */
   const become = (phase: BroadcastLivePhase, phases: Record<string, BroadcastLivePhase> = {}) => {
@@ -50,9 +53,9 @@ function follow(live = false) {
     now.live = { ...now.live, live: phase === 'live', liveSince, phase, outputs }
     event(phase)
   }
-  const trouble = (words: string) => vi.waitFor(() => expect(news.trouble).toBe(words))
+  const trouble = (words: string) => vi.waitFor(() => expect(told()).toBe(words))
   const stillSo = () => (request.mock.lastCall![2] as () => Promise<boolean>)()
-  return { shell, push, news, setOnAir, bridge, event, asked, stillSo, become, trouble }
+  return { shell, push, news, setOnAir, bridge, event, asked, stillSo, become, trouble, told }
 }
 
 const settled = () => wait(0)
@@ -119,57 +122,57 @@ test('a stream that its creator ends takes the session along; one that breaks of
 })
 
 test('a stream that fails is told, and one that the creator ends is not', async () => {
-  const { news, become, trouble } = follow()
+  const { become, trouble, told } = follow()
   become('live', { Twitch: 'live' })
   become('stopping', { Twitch: 'stopping' })
   become('failed', { Twitch: 'failed' })
-  await trouble('Your stream has stopped. Open Broadcast Studio to see why.')
+  await trouble('Your stream has stopped.')
   become('live', { Twitch: 'live', Kick: 'failed' })
   become('stopping', { Twitch: 'stopping', Kick: 'failed' })
   become('failed', { Twitch: 'idle', Kick: 'failed' })
   await settled()
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
 })
 
 test('the header sends nobody to the studio who is there, and forgets what they have seen', async () => {
-  const { news, become, trouble } = follow()
+  const { news, become, trouble, told } = follow()
   become('starting')
   become('failed')
-  await trouble('Your stream didn’t start. Open Broadcast Studio to see why.')
+  await trouble('Your stream didn’t start.')
   news.setInStudio(true)
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
   become('starting')
   become('failed')
   await settled()
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
   news.setInStudio(false)
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
 })
 
 test('a platform that is lost while the others go on is told once, wherever the creator is', async () => {
-  const { news, become, trouble } = follow()
+  const { news, become, trouble, told } = follow()
   become('live', { Twitch: 'live', Kick: 'live' })
   become('live', { Twitch: 'live', Kick: 'failed' })
-  await trouble('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.')
+  await trouble('Your stream doesn’t reach Kick.')
   news.setInStudio(true)
   news.setInStudio(false)
   become('live', { Twitch: 'live', Kick: 'failed' })
   await settled()
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
   become('live', { Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
-  await trouble('Your stream doesn’t reach Twitch or Kick. Open Broadcast Studio to see why.')
+  await trouble('Your stream doesn’t reach Twitch or Kick.')
 })
 
 test('a stream that reaches nobody while it is being connected again says so, until it is back', async () => {
-  const { news, become, trouble } = follow()
+  const { news, become, trouble, told } = follow()
   become('live', { Twitch: 'starting', Kick: 'live' })
   await settled()
-  expect(news.trouble).toBe('')
+  expect(told()).toBe('')
   become('live', { Twitch: 'starting', Kick: 'failed' })
   await trouble('Viewers see nothing at the moment. Tavrin is connecting your stream again.')
   expect(news.root.textContent).not.toContain('You are live')
   become('live', { Twitch: 'live', Kick: 'failed' })
-  await trouble('Your stream doesn’t reach Kick. Open Broadcast Studio to see why.')
+  await trouble('Your stream doesn’t reach Kick.')
   expect(news.root.textContent).toContain('You are live')
 })
 
@@ -188,5 +191,5 @@ test('a window that was loaded anew while it was live knows what becomes of the 
   expect(setOnAir.mock.calls).toEqual([[true]])
   become('failed', { Twitch: 'failed' })
   expect(asked()).toEqual([['nina', false]])
-  await trouble('Your stream has stopped. Open Broadcast Studio to see why.')
+  await trouble('Your stream has stopped.')
 })

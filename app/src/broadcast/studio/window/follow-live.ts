@@ -36,10 +36,14 @@ export function followLive(
   /** A start that came to nothing ends no session: the creator may stream with other software. */
   let wasLive = false
   /** Whoever has ended the session alone is still on camera. */
-  const stillLive = () => wasLive && !news.inStudio && !status.assistantRunning
-  const tellHeader = provideTrouble(() => news.trouble || (stillLive() ? STILL_LIVE : ''), {
-    mend: () => (news.inStudio ? undefined : { action: 'Open Broadcast Studio', mend: openStudio }),
-  })
+  const stillLive = () => wasLive && !status.assistantRunning
+  const tellHeader = provideTrouble(() => news.trouble)
+  provideTrouble(() => ({
+    sentence: stillLive() ? STILL_LIVE : '',
+    loses: 'stream',
+    mend: { action: 'Open Broadcast Studio', mend: openStudio },
+    onPage: news.inStudio,
+  }))
 
   function take(phase: BroadcastLivePhase): void {
     news.take(phase)
@@ -54,7 +58,7 @@ export function followLive(
     if (!now || status.creator !== creator) return
     wasLive ||= now.live.live
     take(now.live.phase)
-    if (now.live.live) news.look(now)
+    news.look(now)
   }
 
   async function look(creator: string): Promise<void> {
@@ -66,6 +70,7 @@ export function followLive(
   const alerts = { panel: 'localAlertPanel', routes: ['alert-studio', 'alert-overrides'], order: -2 } as const
   const projects = { panel: 'overlayStudioPanel', routes: ['overlay-editor', 'overlay-widgets'], order: 0 } as const
   for (const place of [alerts, projects]) frame.place(news.createEditingNote(), place)
+  session.newEvening.add(() => news.forget())
   status.draw((_, { creator, creatorChanged }) => {
     if (!creatorChanged) return
     wasLive = false

@@ -102,6 +102,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   // Behind the narrow window nobody sees the studio, and the way back leads to the Live screen.
   live.viewChanged.add((view) => {
     if (view === 'compact') page?.hide()
+    news.setInStudio(navigation.route === ROUTE && view !== 'compact')
   })
   navigation.onRoute((route) =>
     show(back, route === 'overlay-editor' && editedFor !== '' && editedFor === status.creator),

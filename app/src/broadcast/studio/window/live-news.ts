@@ -1,5 +1,6 @@
 import { listText } from '../../../base/core/counted.ts'
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Trouble, TroubleMend } from '../../../base/window-shell/window/index.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { isLiveRunning } from '../start-intent.ts'
@@ -14,6 +15,9 @@ const words: Partial<Record<BroadcastLivePhase, string>> = {
 
 const INTERRUPTED = 'Viewers see nothing at the moment. Tavrin is connecting your stream again.'
 
+/** The start whose end the creator has seen, for as long as the app runs. The window may be loaded anew meanwhile. */
+const SEEN = 'qiv-broadcast-end-seen'
+
 const KEPT =
   'You are live from Broadcast Studio. This stream keeps the alerts and overlays it began with; changes show from the next.'
 
@@ -23,10 +27,13 @@ export class LiveNews {
   readonly root: HTMLElement
   readonly #words = element('p', { role: 'status' })
   readonly #changed: () => void
+  readonly #toStudio: TroubleMend
   readonly #notes: HTMLElement[] = []
   #phase: BroadcastLivePhase = 'idle'
   /** How the last stream failed, or what this one has lost, until the creator has seen it in the studio. */
   #failure = ''
+  /** Which start it was, of those since the app was opened. */
+  #attempt = 0
   /** The outputs that a stream goes on without. */
   #lost: readonly string[] = []
   /** No platform gets the stream, and at least one is being connected again. */
@@ -35,20 +42,20 @@ export class LiveNews {
 
   constructor(openStudio: () => void, changed: () => void) {
     this.#changed = changed
-    const open = createButton('Open Broadcast Studio', 'secondary', openStudio)
+    this.#toStudio = { action: 'Open Broadcast Studio', mend: openStudio }
+    const open = createButton(this.#toStudio.action, 'secondary', openStudio)
     this.root = createCard({ id: 'broadcastNews', title: 'Your broadcast', aside: open }, this.#words)
     show(this.root, false)
   }
 
-  /** For the header. The studio itself says what has failed, and for how long that is news. */
-  get trouble(): string {
+  /** The studio itself says what has failed, and for how long that is news. */
+  get trouble(): Trouble | undefined {
     if (this.#phase === 'unconfirmed') {
-      const remedy = this.#inStudio ? 'Press' : 'Open Broadcast Studio and press'
-      return `The end of your stream is not confirmed. ${remedy} End stream again.`
+      const sentence = 'The end of your stream is not confirmed. Press End stream again.'
+      return { sentence, loses: 'stream', ...(!this.#inStudio && { mend: this.#toStudio }) }
     }
-    if (this.#inStudio) return ''
-    if (this.#interrupted) return INTERRUPTED
-    return this.#failure && `${this.#failure} Open Broadcast Studio to see why.`
+    const sentence = this.#interrupted ? INTERRUPTED : this.#failure
+    return { sentence, loses: 'stream', mend: this.#toStudio, onPage: this.#inStudio }
   }
 
   get inStudio(): boolean {
@@ -81,12 +88,22 @@ export class LiveNews {
 
   /** What the phase doesn't tell: which platforms a stream goes on without, and whether one has failed or was ended. */
   look(status: BroadcastOutputStatus): void {
+    this.#attempt = status.live.attempt
     if (this.#phase === 'live') this.#lookForLost(status)
     else if (this.#phase === 'failed') {
       const [state, sentence] = standing(status)
-      if (state === 'bad') this.#failure = `${sentence}.`
+      const isSeen = sessionStorage.getItem(SEEN) === String(this.#attempt)
+      this.#failure = state === 'bad' && !isSeen ? `${sentence}.` : ''
+      if (this.#inStudio) this.forget()
     }
     this.#drawWords()
+    this.#changed()
+  }
+
+  /** The creator has seen what failed, or goes on without it. */
+  forget(): void {
+    if (this.#phase === 'failed') sessionStorage.setItem(SEEN, String(this.#attempt))
+    this.#failure = ''
     this.#changed()
   }
 
@@ -96,9 +113,9 @@ export class LiveNews {
 
   /** The creator comes to the studio, or leaves it. Either way they have seen there what failed. */
   setInStudio(inStudio: boolean): void {
+    if (inStudio === this.#inStudio) return
     this.#inStudio = inStudio
-    this.#failure = ''
-    this.#changed()
+    this.forget()
   }
 
   #lookForLost({ live }: BroadcastOutputStatus): void {

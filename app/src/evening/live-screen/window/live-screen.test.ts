@@ -55,7 +55,7 @@ test('a giveaway that viewers have earned is told beside the game as well', asyn
 
 test('trouble is told beside the game as well', async () => {
   const { open, press, shell, push } = openLive()
-  shell.provideTrouble(() => 'Twitch chat is not being read.')
+  shell.provideTrouble(() => ({ sentence: 'Twitch chat is not being read.', loses: 'chat' }))
   open('live')
   await press('Live Mode')
   push({ paired: true, creatorId: 'ada' })

@@ -96,7 +96,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     }
   })
   status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
-  shell.provideTrouble(chatTrouble, { mend: chatMend })
+  shell.provideTrouble((snapshot) => ({ sentence: chatTrouble(snapshot), loses: 'chat', mend: chatMend(snapshot) }))
   status.draw((snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)
   })

@@ -12,7 +12,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 
-/** Why a counter rests while viewers give, and the press that lets it go on. */
+/** What viewers miss while a stream runs, such as a counter that rests, and the press that mends it. */
 export interface CounterTrouble {
   sentence: string
   action: string
@@ -38,13 +38,11 @@ export function mountCounterTroubles(
 ): CounterTroubles {
   const rows: Row[] = []
   const root = element('section', { class: 'counterTroubles', 'aria-label': 'What doesn’t count', hidden: true })
-  const gravest = () => rows.find((row) => row.trouble())
-  const tellHeader = provideTrouble(() => gravest()?.trouble()?.sentence ?? '', {
-    mend() {
-      const row = gravest()
-      return row && { action: row.trouble()?.action ?? '', mend: row.mendNow }
-    },
-    onPage: () => !root.closest('[hidden], [data-task-excluded=true]'),
+  const tellHeader = provideTrouble(() => {
+    const row = rows.find((each) => each.trouble())
+    const { sentence = '', action = '' } = row?.trouble() ?? {}
+    const onPage = !root.closest('[hidden], [data-task-excluded=true]')
+    return row && { sentence, loses: 'support', mend: { action, mend: row.mendNow }, onPage }
   })
 
   function draw(): void {

@@ -127,7 +127,7 @@ export function mountSpeech(
   })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
-  trouble.changed.add(shell.provideTrouble(() => trouble.sentence, { denies: VOICE_READY }))
+  trouble.changed.add(shell.provideTrouble(() => ({ sentence: trouble.sentence, loses: 'voice', denies: VOICE_READY })))
   trouble.changed.add(voiceCard.update)
   session.changed.add(voiceCard.update)
   status.draw((_, { creator }) => {
