@@ -3,7 +3,7 @@ import {
   type BroadcastCaptureSources,
   normalizeBroadcastCaptureSources,
 } from '../../stream/overlay-projects/capture-sources.ts'
-import type { ProjectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
 import type { CapturePlace } from './capture-layers.ts'
 
@@ -15,7 +15,7 @@ function layerOf(layers: readonly BroadcastCaptureLayer[], place: CapturePlace):
 const choiceOf = { camera: 'cameraId', gameplay: 'displayId' } as const
 
 /** The device that is captured in a place of the overlays; null for none, and nothing where layers decide instead. */
-export function chosenCapture(layout: ProjectLayout, place: CapturePlace): string | null | undefined {
+export function chosenCapture(layout: OverlayStudioFormatLayout, place: CapturePlace): string | null | undefined {
   if (layout.captureLayers !== undefined)
     return layerOf(normalizeBroadcastLayers(layout.captureLayers), place)?.deviceId
   return normalizeBroadcastCaptureSources(layout.captureSources)?.[choiceOf[place]] ?? null
@@ -23,10 +23,10 @@ export function chosenCapture(layout: ProjectLayout, place: CapturePlace): strin
 
 /** The fields of the layout that change when this device is captured there. */
 export function withCapture(
-  layout: ProjectLayout,
+  layout: OverlayStudioFormatLayout,
   place: CapturePlace,
   deviceId: string | null,
-): Partial<ProjectLayout> {
+): Partial<OverlayStudioFormatLayout> {
   if (layout.captureLayers !== undefined) {
     const layers = normalizeBroadcastLayers(layout.captureLayers)
     const chosen = layerOf(layers, place)

@@ -1,6 +1,6 @@
 import { type BroadcastCaptureLayer, normalizeBroadcastLayers } from '../../stream/overlay-projects/capture-layer.ts'
 import { normalizeBroadcastCaptureSources } from '../../stream/overlay-projects/capture-sources.ts'
-import type { ProjectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import { canvasSizes, type OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 
 /** Where an older choice of devices stands: in the places that the overlays keep free for the camera and the game. */
@@ -17,7 +17,10 @@ function usualHeight(place: CapturePlace, widthPercent: number, format: OverlayS
 }
 
 /** The capture of one place, were it a layer; nothing while no device is chosen for it or it stands nowhere. */
-export function layerOfPlace(layout: ProjectLayout, place: CapturePlace): BroadcastCaptureLayer | undefined {
+export function layerOfPlace(
+  layout: OverlayStudioFormatLayout,
+  place: CapturePlace,
+): BroadcastCaptureLayer | undefined {
   const { kind, name, choice } = places[place]
   const deviceId = normalizeBroadcastCaptureSources(layout.captureSources)?.[choice]
   const widget = layout.widgets.find(({ id }) => id === place)
@@ -39,7 +42,7 @@ export function layerOfPlace(layout: ProjectLayout, place: CapturePlace): Broadc
 }
 
 /** The cameras and screens of one format, the topmost first. An older choice appears as the layers that it amounts to. */
-export function studioCaptureLayers(layout: ProjectLayout): BroadcastCaptureLayer[] {
+export function studioCaptureLayers(layout: OverlayStudioFormatLayout): BroadcastCaptureLayer[] {
   if (layout.captureLayers !== undefined) return normalizeBroadcastLayers(layout.captureLayers)
   return [layerOfPlace(layout, 'camera'), layerOfPlace(layout, 'gameplay')].filter((layer) => layer !== undefined)
 }

@@ -1,5 +1,5 @@
 import type { BroadcastCaptureLayer } from '../../stream/overlay-projects/capture-layer.ts'
-import type { ProjectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import { studioCaptureLayers } from '../devices/capture-layers.ts'
 
 type ShownCapture = BroadcastCaptureLayer & { deviceId: string }
@@ -8,7 +8,7 @@ const isShown = (layer: BroadcastCaptureLayer): layer is ShownCapture =>
   layer.visible && layer.opacity > 0 && layer.deviceId !== null
 
 /** The cameras and screens of one format that viewers see. None when its layers can't be read. */
-export function shownCaptures(layout: ProjectLayout): ShownCapture[] {
+export function shownCaptures(layout: OverlayStudioFormatLayout): ShownCapture[] {
   try {
     return studioCaptureLayers(layout).filter(isShown)
   } catch {

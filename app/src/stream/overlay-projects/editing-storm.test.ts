@@ -13,7 +13,7 @@ const creators = ['ann', 'ben', '']
 const projects = ['live', 'starting', 'brb']
 const fresh = normalizeOverlayStudioConfig({})
 
-/** What the model knows of a configuration: which layout is open, and what is written in each. */
+/** What the model knows of a configuration: which layout is open, and what is written in each project. */
 interface Seen {
   open: string
   labels: Readonly<Record<string, string>>
@@ -174,7 +174,9 @@ async function play(seed: number): Promise<void> {
     if (roll() < 0.4) drag = {}
     const gesture = pick([undefined, drag])
     if (editing.change(() => ({ creatorLabel: text }), undefined, gesture)) {
-      model().change({ labels: { ...now.labels, [now.open]: text } }, gesture)
+      const [project] = now.open.split(' ')
+      const both = canvasFormats.map((format) => [`${project} ${format}`, text])
+      model().change({ labels: { ...now.labels, ...Object.fromEntries(both) } }, gesture)
     }
   }
 
@@ -257,8 +259,9 @@ async function play(seed: number): Promise<void> {
     const saved = main.saved.get(creator)!
     expect(seen(saved)).toEqual(model().now)
     expect(media(editing.config)).toEqual(media(saved))
-    const counts = saved.scenes.flatMap(({ formatLayouts }) => Object.values(formatLayouts))
-    expect(counts.reduce((sum, { goalCurrent }) => sum + goalCurrent, 0)).toBe(main.counted.get(creator))
+    const countedIn = (format: OverlayStudioCanvasFormat) =>
+      saved.scenes.reduce((sum, { formatLayouts }) => sum + formatLayouts[format].goalCurrent, 0)
+    expect(canvasFormats.map(countedIn)).toEqual(canvasFormats.map(() => main.counted.get(creator)))
   }
 }
 

@@ -33,11 +33,11 @@ export const overlayStudioLayouts = ['clean-corner', 'sidebar'] as const
 export const overlayStudioTransitions = ['instant', 'fade', 'slide', 'zoom'] as const
 
 /**
- * What a project shows in one of its two formats. Fields that aren't listed here belong to other features (`sceneKit`,
- * `design`, `charityGoal`, `credits`, …): they travel with the layout as they are, and whoever reads one brings it into
- * form.
+ * What a project shows in one of its two formats. A new field has to say in `project-fields.ts` what it is. Those of
+ * unknown form belong to other features: whoever reads one brings it into form. What only a newer release knows travels
+ * with the layout as it is.
  */
-export interface ProjectLayout extends UnknownRecord {
+export interface ProjectLayout {
   canvasFormat: OverlayStudioCanvasFormat
   layout: (typeof overlayStudioLayouts)[number]
   theme: OverlayStudioTheme
@@ -70,6 +70,13 @@ export interface ProjectLayout extends UnknownRecord {
   widgets: OverlayStudioWidgetPlacement[]
   /** Widgets that keep their box but aren't shown. */
   hiddenWidgetIds: OverlayStudioWidgetId[]
+  streamPanels?: unknown
+  sceneKit?: unknown
+  design?: unknown
+  goalDesign?: unknown
+  charityDesign?: unknown
+  charityGoal?: unknown
+  credits?: unknown
 }
 
 /** Widgets that a field of the layout switches on. Every other widget is shown by having a box. */
@@ -205,40 +212,4 @@ export function normalizeProjectLayout(value: unknown, usual: ProjectLayout = us
     widgets: normalizeWidgets(saved.widgets ?? usual.widgets),
     hiddenWidgetIds: overlayWidgetIds.filter((id) => Array.isArray(hidden) && hidden.includes(id)),
   })
-}
-
-/** Of other features, but part of what is open when a layout is. */
-const featureFields = [
-  'streamPanels',
-  'design',
-  'goalDesign',
-  'charityDesign',
-  'charityGoal',
-  'credits',
-  'sceneKit',
-] as const
-
-const ownFields = [
-  ...Object.keys(usualLayout),
-  'countdownDesign',
-  'goalMetric',
-  'charityLabel',
-  'charityCurrent',
-  'charityTarget',
-  'countdownStartedAt',
-  'countdownMinutes',
-  'countdownStartOnScene',
-  'countdownStartOnMeldScene',
-]
-
-const layoutFields: readonly string[] = [...ownFields, ...featureFields]
-
-/** The layout among the fields of a larger record; with `undefined` for what it doesn't have. */
-export function layoutFieldsOf(from: ProjectLayout): ProjectLayout {
-  return Object.fromEntries(layoutFields.map((name) => [name, from[name]])) as ProjectLayout
-}
-
-/** What an edit says of the layout itself. */
-export function layoutFieldsAmong(edit: UnknownRecord): Partial<ProjectLayout> {
-  return Object.fromEntries(layoutFields.filter((name) => name in edit).map((name) => [name, edit[name]]))
 }

@@ -2,6 +2,7 @@ import { wasTakenOff, withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import { showsWidget } from './present-widgets.ts'
+import { contentOf } from './project-fields.ts'
 import { withFields } from './project-layout.ts'
 import {
   canvasFormats,
@@ -38,21 +39,11 @@ export function addMediaToOverlayFormats(
   }, project)
 }
 
-/** The layout's fields that hold a widget's content. They are copied when the widget is added to the other format. */
-const travelling: Partial<Record<OverlayStudioWidgetId, readonly string[]>> = {
-  creator: ['creatorLabel'],
-  goal: ['goalMetric', 'goalLabel', 'goalCurrent', 'goalTarget'],
-  charity: ['charityDesign', 'charityGoal', 'charityLabel', 'charityCurrent', 'charityTarget'],
-  countdown: ['countdownEndsAt', 'countdownDesign'],
-  credits: ['credits'],
-}
-
 function withWidget(
   here: OverlayStudioFormatLayout,
   there: OverlayStudioFormatLayout,
   id: OverlayStudioWidgetId,
 ): OverlayStudioFormatLayout {
-  const carried = (travelling[id] ?? []).filter((field) => there[field] !== undefined)
   const shown = { ...here, ...withWidgetShown(here, id, true) }
   const model = there.widgets.find((widget) => widget.id === id)
   const isNew = here.widgets.every((widget) => widget.id !== id)
@@ -63,7 +54,7 @@ function withWidget(
   }
   return {
     ...shown,
-    ...Object.fromEntries(carried.map((field) => [field, structuredClone(there[field])])),
+    ...contentOf(there, id),
     widgets: shown.widgets.map((widget) => (isNew && widget.id === id ? dressed(widget) : widget)),
   }
 }

@@ -1,22 +1,21 @@
-import { isRecord, label, list, record, text, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
+import { isRecord, label, list, record, text, withoutAbsent } from '../../base/core/normalize.ts'
 import { normalizeBroadcastCaptureSources } from './capture-sources.ts'
-import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import { normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
 import {
   layerOf,
   normalizeSceneLayer,
   type OverlayStudioAsset,
   type OverlayStudioSceneLayer,
 } from './overlay-studio-asset.ts'
+import {
+  fundraiserFieldsOf,
+  layoutFieldsOf,
+  type OverlayStudioFormatLayout,
+  projectFieldsOf,
+} from './project-fields.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat, type OverlayStudioWidgetId } from './widget-placement.ts'
 
-/** One project's layout in one of the two formats. */
-export interface OverlayStudioFormatLayout extends ProjectLayout {
-  id: string
-  name: string
-  /** Stands for the project in the addresses of its browser sources. */
-  browserSlug?: string
-  layers: OverlayStudioSceneLayer[]
-}
+export type { OverlayStudioFormatLayout } from './project-fields.ts'
 
 /**
  * One of the creator's overlay projects. The fields of the format that was edited last stand in the record itself, and
@@ -64,7 +63,7 @@ export function firstWordsOf(id: unknown): string {
 }
 
 /** Whether a project is shown while nothing is played. `betweenGames` says so of a copy. */
-export function isBetweenGames(id: string, { betweenGames }: UnknownRecord): boolean {
+export function isBetweenGames(id: string, { betweenGames }: { betweenGames?: unknown }): boolean {
   return firstWordsOf(id) !== '' || betweenGames === true
 }
 
@@ -92,33 +91,24 @@ function normalizeFormatLayout(value: unknown, usual: OverlayStudioFormatLayout,
 }
 
 /**
- * The fields that both formats share. In older files each format could have a countdown of its own: the one that
- * started last is kept, and it starts with the scene when it did so in either format.
+ * What a project has once. In older files each format could have a countdown of its own: the one that started last is
+ * kept, and it starts with the scene when it did so in either format.
  */
-function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRecord {
+function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): Partial<OverlayStudioFormatLayout> {
   const startOf = ({ countdownStartedAt }: ProjectLayout) => Date.parse(countdownStartedAt ?? '') || 0
   const [own] = layouts
   const running = layouts.reduce((latest, layout) => (startOf(layout) > startOf(latest) ? layout : latest))
-  const startsOnScene = layouts.some(({ countdownStartOnScene }) => countdownStartOnScene)
+  const startsOnScene = layouts.some(({ countdownStartOnScene }) => countdownStartOnScene) || own?.countdownStartOnScene
   return {
+    ...projectFieldsOf(layouts),
     countdownStartedAt: running.countdownStartedAt,
     countdownEndsAt: running.countdownEndsAt,
     countdownMinutes: own?.countdownMinutes,
-    countdownStartOnScene: startsOnScene || own?.countdownStartOnScene,
-    countdownStartOnMeldScene: startsOnScene || own?.countdownStartOnScene,
+    countdownStartOnScene: startsOnScene,
+    countdownStartOnMeldScene: startsOnScene,
     goalMetric: own?.goalMetric,
     sceneKit: layouts.find(({ sceneKit }) => isRecord(sceneKit))?.sceneKit,
-    browserSlug: layouts.find(({ browserSlug }) => browserSlug)?.browserSlug,
   }
-}
-
-/** What a fundraiser is, whichever format shows it. Older files may have it in one format alone. */
-const fundraiser = ['charityGoal', 'charityLabel', 'charityCurrent', 'charityTarget'] as const
-
-function fundraiserOf(layouts: readonly ProjectLayout[]): UnknownRecord {
-  return Object.fromEntries(
-    fundraiser.map((name) => [name, layouts.find((layout) => layout[name] !== undefined)?.[name]]),
-  )
 }
 
 function completeScene(current: OverlayStudioFormatLayout, stored: unknown, assets: Assets): OverlayStudioScene {
@@ -132,8 +122,8 @@ function completeScene(current: OverlayStudioFormatLayout, stored: unknown, asse
   }
   const formats = canvasFormats.map(layoutOf)
   const layouts = [current, ...formats]
-  const [missing, shared] = [fundraiserOf(layouts), sharedFields(layouts)]
-  const complete = (layout: OverlayStudioFormatLayout) => withoutAbsent({ ...missing, ...layout, ...shared })
+  const [fundraiser, shared] = [fundraiserFieldsOf(layouts), sharedFields(layouts)]
+  const complete = (layout: OverlayStudioFormatLayout) => withoutAbsent({ ...fundraiser, ...layout, ...shared })
   const [landscape, portrait] = formats.map((layout) => structuredClone(complete(layout)))
   return { ...complete(current), formatLayouts: { landscape: landscape!, portrait: portrait! } }
 }

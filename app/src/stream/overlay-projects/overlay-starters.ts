@@ -1,6 +1,7 @@
-import { usualLayout, widgetSwitches } from './layout-record.ts'
+import { usualLayout } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
+import { placeFieldsOf } from './project-fields.ts'
 import { withFields } from './project-layout.ts'
 import {
   defaultOverlayWidgetPlacement,
@@ -201,8 +202,8 @@ export function createBlankOverlayProject(
 }
 
 /**
- * Hides everything in one format of a project. Boxes stay where they are, so that a widget comes back in its place, and
- * goals, countdowns and the other format go on.
+ * Hides everything in one format of a project. Boxes stay where they are, so that a widget comes back in its place. What
+ * the creator says, counts and collects goes on, and so does the other format.
  */
 export function clearOverlayProjectCanvas(
   project: OverlayStudioScene,
@@ -210,14 +211,12 @@ export function clearOverlayProjectCanvas(
 ): OverlayStudioScene {
   const open = selectOverlayFormat(project, format)
   const own = new Map(open.widgets.map((widget) => [widget.id, widget]))
-  const switches = Object.values(widgetSwitches).map((name) => [name, false])
+  const blank = placeFieldsOf(layoutFrom(blankCanvas(format), open.id, open.name))
   return withFields(open, format, {
-    ...Object.fromEntries(switches),
-    widgets: placementsOf(blankCanvas(format)).map((widget) => ({ ...widget, ...own.get(widget.id), opacity: 0 })),
-    hiddenWidgetIds: [...overlayWidgetIds],
-    layers: open.layers.map((layer) => ({ ...layer, visible: false })),
-    mediaLayers: [],
-    captureLayers: [],
+    ...blank,
+    widgets: blank.widgets!.map((widget) => ({ ...widget, ...own.get(widget.id), opacity: 0 })),
+    // Sponsors have no place any more, and are back with it.
+    layers: open.layers.map((layer) => (layer.sponsor ? layer : { ...layer, visible: false })),
   })
 }
 

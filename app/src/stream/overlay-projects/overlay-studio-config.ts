@@ -1,6 +1,6 @@
-import { colour, flag, list, record, withoutAbsent } from '../../base/core/normalize.ts'
+import { colour, flag, list, record, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
 import { type GiveawayLook, normalizeGiveawayLook } from './giveaway-look.ts'
-import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import { normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
 import { addMissingLivePlacements } from './live-placement-defaults.ts'
 import {
   type Assets,
@@ -12,6 +12,7 @@ import {
   sceneFromCurrent,
 } from './overlay-project.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
+import { layoutFieldsOf } from './project-fields.ts'
 import { defaultAccent } from './suggested-accent.ts'
 import type { OverlayStudioCanvasFormat } from './widget-placement.ts'
 
@@ -19,7 +20,7 @@ import type { OverlayStudioCanvasFormat } from './widget-placement.ts'
  * Everything that one creator's overlays are made of. The layout that is open stands at the top level, beside the
  * projects. Fields that this release doesn't know stay and are written back.
  */
-export interface OverlayStudioConfig extends ProjectLayout, GiveawayLook {
+export interface OverlayStudioConfig extends ProjectLayout, GiveawayLook, UnknownRecord {
   accentColor: string
   /** The accent follows the creator picture. */
   autoAccentColor: boolean

@@ -51,6 +51,10 @@ export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacem
 }
 
 export type LayoutWithMedia = ProjectLayout & {
+  id?: string
+  /** In place of an id, at the top of a configuration. */
+  activeScene?: string
+  betweenGames?: unknown
   layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[]
 }
 

@@ -1,6 +1,6 @@
-import { layoutFieldsAmong } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { layoutFieldsAmong, sharedFieldsAmong } from './project-fields.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from './widget-placement.ts'
 
 export type { ProjectLayout } from './layout-record.ts'
@@ -22,30 +22,13 @@ export function projectLayout(
 
 type LayoutFields = Partial<OverlayStudioFormatLayout>
 
-/** Fields that both formats of a project share. */
-const shared = [
-  'name',
-  'browserSlug',
-  'sceneKit',
-  'goalMetric',
-  'countdownStartedAt',
-  'countdownEndsAt',
-  'countdownMinutes',
-  'countdownStartOnScene',
-  'countdownStartOnMeldScene',
-] as const
-
-function sharedAmong(fields: LayoutFields): LayoutFields {
-  return Object.fromEntries(shared.filter((name) => name in fields).map((name) => [name, fields[name]]))
-}
-
 /** The project with these fields in one of its formats. Whatever both formats share is changed in both. */
 export function withFields(
   scene: OverlayStudioScene,
   format: OverlayStudioCanvasFormat,
   fields: LayoutFields,
 ): OverlayStudioScene {
-  const both = sharedAmong(fields)
+  const both = sharedFieldsAmong(fields)
   const { landscape, portrait } = scene.formatLayouts
   const edited = scene.canvasFormat === format ? fields : both
   return {

@@ -5,7 +5,7 @@ import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './l
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { lastingWidgets, showsWidget } from './present-widgets.ts'
-import { projectOf, withLayoutFields } from './project-layout.ts'
+import { projectOf, withFields, withLayoutFields } from './project-layout.ts'
 import {
   copyOfProject,
   nameOfCopy,
@@ -83,7 +83,8 @@ test('each copy has a name of its own, however often copies are copied', () => {
 
 test('a project that starts over keeps its name and its addresses', () => {
   const blank = overlayStarters.find(({ id }) => id === 'blank-portrait')!
-  const before = { ...projectFromStarter(overlayStarters[0]!, 'custom-1', 'Friday'), browserSlug: 'friday' }
+  const fresh = projectFromStarter(overlayStarters[0]!, 'custom-1', 'Friday')
+  const before = withFields(fresh, 'landscape', { browserSlug: 'friday' })
   const after = restartedFrom(blank, before)
   expect(after).toMatchObject({ id: 'custom-1', name: 'Friday', browserSlug: 'friday', canvasFormat: 'portrait' })
   expect(after.formatLayouts.landscape).toMatchObject({ name: 'Friday', browserSlug: 'friday' })

@@ -8,8 +8,9 @@ import {
 } from './overlay-project.ts'
 import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { withFields } from './project-layout.ts'
+import { copiedFieldsOf } from './project-fields.ts'
 import { withAllPlaced } from './widget-places.ts'
+import { withDesignOf } from './with-design.ts'
 
 /** A new project of this name that begins as the starter does. */
 export function projectFromStarter(starter: OverlayStarter, id: string, name: string): OverlayStudioScene {
@@ -18,11 +19,9 @@ export function projectFromStarter(starter: OverlayStarter, id: string, name: st
     : createOverlayStarterProject({ ...starter, name }, id)
 }
 
-/** The project begun anew from a starter. Its addresses and a running countdown stay. */
+/** The project begun anew from a starter. */
 export function restartedFrom(starter: OverlayStarter, project: OverlayStudioScene): OverlayStudioScene {
-  const { id, name, browserSlug, countdownStartedAt, countdownEndsAt } = project
-  const fresh = projectFromStarter(starter, id, name)
-  return withFields(fresh, fresh.canvasFormat, { browserSlug, countdownStartedAt, countdownEndsAt })
+  return withDesignOf(project, projectFromStarter(starter, project.id, project.name))
 }
 
 /** What the creator does to their list of projects. Each answers what to save. */
@@ -93,9 +92,8 @@ function turned(open: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
  */
 export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
   const open = project.formatLayouts[project.canvasFormat]
-  const { browserSlug: _, countdownStartedAt: _started, mediaLayers: _media, captureLayers: _capture, ...own } = open
   const between = isBetweenGames(project.id, open) && { betweenGames: true }
-  const copy = { ...own, ...between, id, name, countdownEndsAt: '' }
+  const copy = { ...copiedFieldsOf(open), ...between, id, name, countdownEndsAt: '' }
   const other = turned(copy)
   return {
     ...structuredClone(copy),

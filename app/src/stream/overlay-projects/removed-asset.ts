@@ -1,9 +1,9 @@
-import { isRecord, type UnknownRecord } from '../../base/core/normalize.ts'
+import { isRecord } from '../../base/core/normalize.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withEachLayout } from './project-layout.ts'
 
 /** The layout's clips for a broadcast, without those whose file of the studio is gone: with one, no stream can begin. */
-export function withoutClips({ mediaLayers }: UnknownRecord, isGone: (assetId: string) => boolean) {
+export function withoutClips({ mediaLayers }: { mediaLayers?: unknown }, isGone: (assetId: string) => boolean) {
   if (!Array.isArray(mediaLayers)) return {}
   const plays = (clip: unknown) => isRecord(clip) && clip.library === 'studio' && isGone(String(clip.assetId))
   return { mediaLayers: mediaLayers.filter((clip) => !plays(clip)) }

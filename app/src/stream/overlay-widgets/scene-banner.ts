@@ -1,7 +1,7 @@
 import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 
-type Banner = Partial<Pick<ProjectLayout, 'creatorBannerEnabled' | 'creatorLabel' | 'creatorImageAssetId'>>
+type Banner = Partial<Pick<ProjectLayout, 'creatorBannerEnabled' | 'creatorLabel'>> & { creatorImageAssetId?: string }
 
 /** A private sample shows the banner also while its feature is off; nothing shows one that says nothing. */
 export function sceneBannerVisible(

@@ -1,4 +1,4 @@
-import { colour, isRecord, list, record, text } from '../../base/core/normalize.ts'
+import { colour, isRecord, list, record, text, type UnknownRecord } from '../../base/core/normalize.ts'
 import { type GiveawayLook, normalizeGiveawayLook } from '../overlay-projects/giveaway-look.ts'
 import {
   normalizeProjectLayout,
@@ -33,12 +33,14 @@ export const LIVE_MODULES = 'modules'
 export const LIVE_CREATOR = 'creator'
 
 /** One project in one format, with the pictures and videos that it shows. */
-export interface StudioState extends ProjectLayout, GiveawayLook {
+export interface StudioState extends ProjectLayout, GiveawayLook, UnknownRecord {
   activeScene: string
   accentColor: string
   /** The picture on the creator's banner; empty without one. */
   creatorImageAssetId: string
   assets: OverlayStudioAsset[]
+  /** See `isBetweenGames`. */
+  betweenGames?: unknown
 }
 
 /** What a source shows whose project was deleted. */

@@ -1,5 +1,5 @@
 import { boundedNumber, isRecord, label, list } from '../../base/core/normalize.ts'
-import type { ProjectLayout } from '../overlay-projects/project-layout.ts'
+import type { OverlayStudioFormatLayout } from '../overlay-projects/overlay-project.ts'
 import type { CanvasBox } from './canvas-box.ts'
 
 /** A video that a broadcast plays as a part of the scene. What else its record holds is its own feature's. */
@@ -15,7 +15,7 @@ export interface SceneMedia extends Required<CanvasBox> {
 const MOST = 100
 
 /** From back to front. Sound has its place among them, but none on the canvas. */
-export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
+export function sceneMediaOf({ mediaLayers }: OverlayStudioFormatLayout): SceneMedia[] {
   const media = list(mediaLayers, MOST, (entry) => {
     if (!isRecord(entry) || typeof entry.id !== 'string' || entry.kind === 'audio') return undefined
     const percent = (value: unknown, least: number, usual: number) => boundedNumber(value, least, 100, usual)
@@ -36,7 +36,11 @@ export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
 }
 
 /** The layout's media with these fields in one of them. */
-export function withSceneMedia({ mediaLayers }: ProjectLayout, id: string, fields: object): Partial<ProjectLayout> {
+export function withSceneMedia(
+  { mediaLayers }: OverlayStudioFormatLayout,
+  id: string,
+  fields: object,
+): Partial<OverlayStudioFormatLayout> {
   const known = Array.isArray(mediaLayers) ? mediaLayers : []
   return { mediaLayers: known.map((entry) => (isRecord(entry) && entry.id === id ? { ...entry, ...fields } : entry)) }
 }

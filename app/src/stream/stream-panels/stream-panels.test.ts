@@ -56,7 +56,7 @@ test('the clock alone says whose turn it is', () => {
   ])
 })
 
-test.each<[string, Partial<ProjectLayout>, boolean?]>([
+test.each<[string, Partial<Parameters<typeof streamPanelPolicy>[0]>, boolean?]>([
   ['', { streamPanels: { style: 'clean', community: 'events' }, hiddenWidgetIds: ['events'] }],
   ['', { hiddenWidgetIds: ['chat'] }],
   ['', { streamPanels: { style: 'clean', community: 'off' } }],

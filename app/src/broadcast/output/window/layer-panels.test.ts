@@ -18,7 +18,8 @@ function studio(layouts: Parameters<typeof projectsWith>[0] = {}) {
   const sceneOf = () => state.config.scenes.find(({ id }) => id === 'live')
   return {
     state,
-    layersOf: (format: 'landscape' | 'portrait', field: string) => sceneOf()!.formatLayouts[format][field],
+    layersOf: (format: 'landscape' | 'portrait', field: 'captureLayers' | 'mediaLayers') =>
+      sceneOf()!.formatLayouts[format][field],
     options: {
       context: () => ({ creatorId: state.creator, scene: sceneOf(), format: 'landscape' as const }),
       async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>) {

@@ -1,6 +1,6 @@
 import { element, placeChildren, setText } from '../../../base/page-tools/window/index.ts'
-import { layoutFieldsOf } from '../../../stream/overlay-projects/layout-record.ts'
 import { selectOverlayFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import { layoutFieldsOf } from '../../../stream/overlay-projects/project-fields.ts'
 import type { ProjectDraft } from '../../../stream/overlay-widgets/preview-messages.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createPreviewFrame, type PreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'

@@ -54,12 +54,12 @@ test('artwork for the winner card is kept from every project', async () => {
 test('what is edited while a picture is being chosen stays, and no picture joins it', async () => {
   const { editing, chooseOverlayStudioAsset, saved } = await open()
   chooseOverlayStudioAsset.mockImplementationOnce(async () => {
-    editing.change(() => ({ watermarkText: 'Edited meanwhile' }))
+    editing.change(() => ({ creatorLabel: 'Edited meanwhile' }))
     return saved().assets[0]
   })
   find('chooseWheelTopImage').click()
   await vi.waitFor(() => expect(find('wheelArtStatus').textContent).toContain('Your project changed while choosing.'))
-  expect([editing.config.wheelTopImageAssetId, editing.layout.watermarkText]).toEqual(['', 'Edited meanwhile'])
+  expect([editing.config.wheelTopImageAssetId, editing.layout.creatorLabel]).toEqual(['', 'Edited meanwhile'])
 })
 
 test('where the winner’s name stands is said as it was chosen', async () => {

@@ -4,13 +4,13 @@ import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { designFieldsOf } from '../../overlay-projects/project-fields.ts'
 import { withLook } from '../../overlay-projects/with-theme.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
 import { WIDGET_OFF } from '../../overlay-widgets/window/index.ts'
 import type { DesignRequestsBridge } from '../bridge.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { createOverlayDesignSession } from '../design-session.ts'
-import { designedFields } from '../designed-fields.ts'
 import { createWishProvider } from '../wish-provider.ts'
 import { createDesignPreview, keepForRecovery } from './design-preview.ts'
 import { openOverlayDesignReview } from './design-review.ts'
@@ -91,7 +91,7 @@ export class DesignDesk {
   /** What a model had a part in is saved only while its review holds. */
   async #save(draft: OverlayStudioScene, review: string | undefined): Promise<void> {
     const { editing } = this.#tools
-    const edit = (config: OverlayStudioConfig) => withLook(config, designedFields(draft))
+    const edit = (config: OverlayStudioConfig) => withLook(config, designFieldsOf(draft))
     if (review === undefined) {
       await editing.saveChange(edit, texts.saving)
       return

@@ -1,6 +1,6 @@
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
-import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { designFieldsOf, layoutFieldsOf } from '../../overlay-projects/project-fields.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
@@ -8,7 +8,6 @@ import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
 import { studioState } from '../../overlay-widgets/studio-state.ts'
 import { createPreviewFrame, createPreviewState } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
-import { designedFields } from '../designed-fields.ts'
 
 /** Draws drafts of the open project in private; `state` says how the picture stands, `nameOf` what the studio calls an item. */
 export function createDesignPreview({ editing, shell, widgets }: Pick<StudioTools, 'editing' | 'shell' | 'widgets'>) {
@@ -18,7 +17,7 @@ export function createDesignPreview({ editing, shell, widgets }: Pick<StudioTool
   function drawn(scene: OverlayStudioScene): ProjectDraft {
     const { config } = editing
     const { id, canvasFormat } = scene
-    const shown = { ...config, ...withLayoutFields(config, id, canvasFormat, designedFields(scene)) }
+    const shown = { ...config, ...withLayoutFields(config, id, canvasFormat, designFieldsOf(scene)) }
     const project = studioState(shown, id, canvasFormat)
     return { ...layoutFieldsOf(project), ...project }
   }

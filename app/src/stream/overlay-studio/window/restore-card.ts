@@ -1,6 +1,7 @@
 import { createButton, createCard, element, type StatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge, OverlayRestorePoint, RestorePointRequest } from '../../overlay-projects/bridge.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
+import { withDesignOf } from '../../overlay-projects/with-design.ts'
 import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -69,7 +70,10 @@ export function createRestoreCard(
     if (editing.project !== project) return say(texts.moved, 'waiting')
     if (!(await shell.frame.confirmInApp(questionOf(point)))) return say(texts.canceled)
     if (editing.project !== project) return say(texts.moved, 'waiting')
-    editing.changeAll((config) => withProject(config, point.scene), 'Restoring the saved design…')
+    editing.changeAll(
+      (config) => withProject(config, withDesignOf(project, point.scene)),
+      'Restoring the saved design…',
+    )
     if (await editing.save('Saving the restored design…')) say(texts.restored, 'good')
     else say(texts.unconfirmed, 'bad')
   }

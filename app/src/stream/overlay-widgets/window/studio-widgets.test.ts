@@ -16,7 +16,7 @@ async function opened() {
   return editing
 }
 
-/** A feature that keeps a field of its own in the layout, unknown to the studio. */
+/** A feature that keeps a field of its own in the layout, whose form the studio doesn’t know. */
 const tickerWidget = {
   label: 'News ticker',
   help: 'One line of news along the bottom.',
@@ -25,8 +25,8 @@ const tickerWidget = {
     const news = createTextField('News', { id: 'tickerNews' })
     const update = createLayoutForm<{ news: string }>(editing, {
       fields: { news },
-      read: (layout) => ({ news: String(layout.tickerNews ?? '') }),
-      write: (edits) => ({ tickerNews: edits.news }),
+      read: (layout) => ({ news: String(layout.credits ?? '') }),
+      write: (edits) => ({ credits: edits.news }),
     })
     return { root: news.root, update }
   }),
@@ -48,9 +48,9 @@ test('a feature brings a widget with its own field, inspector and switch', async
     input.dispatchEvent(new Event('input', { bubbles: true }))
   }
   input.dispatchEvent(new Event('change', { bubbles: true }))
-  expect(editing.layout.tickerNews).toBe('New')
+  expect(editing.layout.credits).toBe('New')
   editing.undo()
-  expect([editing.layout.tickerNews, input.value]).toEqual([undefined, ''])
+  expect([editing.layout.credits, input.value]).toEqual([undefined, ''])
 
   const off = { id: 'banner', enabled: false, revision: '', changedAt: null } as const
   expect([widgets.offered([]), widgets.offered([off])]).toEqual([['ticker'], []])

@@ -207,7 +207,7 @@ export class SceneLibrary {
     const { editing, replaceDesign, added } = this.#options
     const { name, canvasFormat } = editing.project
     const cleared = await replaceDesign({
-      question: `Clear the ${formatNames[canvasFormat]} canvas of “${name}”? Viewers see nothing of it from then on. “Restore before design change” brings it back.`,
+      question: `Clear the ${formatNames[canvasFormat]} canvas of “${name}”? Viewers see none of its widgets and pictures from then on. What you count, your camera and your clips go on. “Restore before design change” brings the canvas back.`,
       change: (project) => clearOverlayProjectCanvas(project, canvasFormat),
       refused: 'The canvas was not cleared.',
       done: () => '',
