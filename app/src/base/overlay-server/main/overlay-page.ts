@@ -37,7 +37,7 @@ export interface OverlayPage {
   styles?: string
 }
 
-/** The document of a browser source. */
+/** The document of a browser source. A contrast theme of the creator's system is for them, and not for their viewers. */
 export function overlayPage({ title, script, data, styles = '' }: OverlayPage): OverlayAnswer {
   return {
     type: 'text/html; charset=utf-8',
@@ -47,7 +47,7 @@ export function overlayPage({ title, script, data, styles = '' }: OverlayPage): 
 <head>
 <meta charset="utf-8">
 <title>${asText(title)}</title>
-<style>html, body { margin: 0; height: 100%; overflow: hidden; background: transparent }
+<style>html, body { margin: 0; height: 100%; overflow: hidden; background: transparent; forced-color-adjust: none }
 ${styles.replaceAll('</', '<\\/')}</style>
 <link rel="stylesheet" href="${PAGE_FILES}${script}.css">
 </head>

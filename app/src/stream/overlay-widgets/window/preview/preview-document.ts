@@ -48,7 +48,7 @@ export function overlayPreviewDocument(
   return `<!doctype html>
 <meta charset="utf-8">
 <style>
-html, body { margin: 0; height: 100%; overflow: hidden; background: #0e1016 }
+html, body { margin: 0; height: 100%; overflow: hidden; background: #0e1016; forced-color-adjust: none }
 #stage { position: absolute; background: #262c3b; width: ${width}px; height: ${height}px; overflow: hidden; transform-origin: 0 0 }
 #stage.game, #gameplay { background: ${GAME} }
 iframe { position: absolute; inset: 0; width: 100%; height: 100%; border: 0 }
