@@ -66,6 +66,11 @@ export function upright(words: string): string {
   return words.replace(/[\u202a-\u202e\u2066-\u2069]/g, '')
 }
 
+/** The text without the signs that nobody sees. What joins emoji stays: a family would fall into its members. */
+export function visibleText(words: string): string {
+  return words.replace(/\u200d(?!\p{Extended_Pictographic})|(?!\u200d)[\p{Cc}\p{Cf}]/gu, '')
+}
+
 /**
  * A message without the marks that show text backwards: a blocked word that was typed backwards behind one would pass
  * every filter and still be read by everybody. Another mark takes their place, since emotes are found by their position.

@@ -8,12 +8,12 @@ const line: ChatLine = {
   source: 'direct-tiktok',
   authorName: 'neon.nina',
   authorHandle: 'neon.nina',
-  authorDisplayName: ' Ni\u200bna\u202e 🌟',
+  authorDisplayName: ' Ni\u200bn\u200da\u202e 👩\u200d👧',
   message: 'hello',
 }
 
 test('a TikTok viewer is shown by nickname and still told apart by handle', () => {
-  expect(chatDisplayMessage(line)).toEqual({ ...line, authorName: 'Nina 🌟', authorUsername: 'neon.nina' })
+  expect(chatDisplayMessage(line)).toEqual({ ...line, authorName: 'Nina 👩\u200d👧', authorUsername: 'neon.nina' })
   expect(chatDisplayMessage({ ...line, authorHandle: 'no handle' })).not.toHaveProperty('authorUsername')
 })
 

@@ -1,3 +1,4 @@
+import { visibleText } from '../../base/core/normalize.ts'
 import { isSeen } from '../chat-rules/is-seen.ts'
 import { unnamedViewer } from '../chat-rules/sender-names.ts'
 import type { ChatLine } from './chat-message.ts'
@@ -8,7 +9,7 @@ const LONGEST_NAME = 80
 /** The nickname that a viewer chose on TikTok, when it can be shown. */
 function nicknameOf({ source, authorDisplayName }: ChatLine): string {
   if (source !== 'direct-tiktok' || typeof authorDisplayName !== 'string') return ''
-  const nickname = authorDisplayName.replace(/[\p{Cc}\p{Cf}]/gu, '').trim()
+  const nickname = visibleText(authorDisplayName).trim()
   return nickname.length <= LONGEST_NAME && isSeen(nickname) ? nickname : ''
 }
 

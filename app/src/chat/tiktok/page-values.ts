@@ -1,3 +1,5 @@
+import { visibleText } from '../../base/core/normalize.ts'
+
 /** Bounds for what is read of TikTok's pages. Nothing is rounded, cut or guessed: what doesn't fit has no value. */
 
 export const MOST_GIFTS = 10_000_000
@@ -6,10 +8,7 @@ export const MOST_COINS = 100_000_000
 /** One line of visible words; empty for more than `most` characters. */
 export function pageWords(value: unknown, most: number): string {
   if (typeof value !== 'string') return ''
-  const words = value
-    .replace(/[\p{Cc}\p{Cf}]/gu, '')
-    .replace(/\s+/g, ' ')
-    .trim()
+  const words = visibleText(value).replace(/\s+/g, ' ').trim()
   return words.length <= most ? words : ''
 }
 

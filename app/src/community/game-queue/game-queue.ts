@@ -1,4 +1,4 @@
-import { isMoment, isRecord, listed, record, text, type UnknownRecord, upright } from '../../base/core/normalize.ts'
+import { isMoment, isRecord, listed, record, text, type UnknownRecord, visibleText } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 
 export type QueuePlatform = PlatformId
@@ -59,12 +59,7 @@ export const queueSentences = {
 } as const
 
 const shown = (value: unknown, most: number) =>
-  text(
-    upright(value === undefined || value === null ? '' : String(value))
-      .replace(/[\p{Cc}\p{Cf}]/gu, '')
-      .trim(),
-    most,
-  )
+  text(visibleText(value === undefined || value === null ? '' : String(value)).trim(), most)
 export const playerName = (value: unknown) => shown(value, queueBounds.name) || 'Viewer'
 
 function commandOf(value: unknown, usual: string): string {

@@ -1,4 +1,4 @@
-import { isCount, isMoment, isRecord, text } from '../../base/core/normalize.ts'
+import { isCount, isMoment, isRecord, text, visibleText } from '../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import { type StreamStatus, streamStatuses } from '../stream-session/platform-streams.ts'
 import { recapEnd } from './recap-session.ts'
@@ -48,10 +48,8 @@ export interface ChatRateComparison {
 
 const canonical = (moment: string) => new Date(moment).toISOString()
 
-const INVISIBLE = /[\p{Cc}\p{Cf}]/gu
-
 function words(value: unknown): string | undefined {
-  return typeof value === 'string' ? text(value.replace(INVISIBLE, ''), LONGEST_TITLE) : undefined
+  return typeof value === 'string' ? text(visibleText(value), LONGEST_TITLE) : undefined
 }
 
 /** Written without helpers: a month of reports has a hundred thousand of them, and a session waits until they are read. */

@@ -1,5 +1,5 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
-import { isMoment, isRecord, text } from '../../base/core/normalize.ts'
+import { isMoment, isRecord, text, visibleText } from '../../base/core/normalize.ts'
 import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
 import { isToldElsewhere } from '../../support/stream-events/told-elsewhere.ts'
@@ -65,7 +65,7 @@ export class RecentSupportHistory {
     for (const notice of notices.slice(-MOST_NOTICES)) {
       if (!isRecord(notice) || typeof notice.text !== 'string' || !isMoment(notice.observedAt)) continue
       const at = Date.parse(notice.observedAt)
-      const title = text(notice.text.replace(/[\p{Cc}\p{Cf}]/gu, '').trim(), LONGEST_TITLE)
+      const title = text(visibleText(notice.text).trim(), LONGEST_TITLE)
       if (!title || at > now + FARTHEST_AHEAD || at < now - OLDEST_NOTICE) continue
       this.#addDirect([eventType, notice.observedAt, title], eventType, title, new Date(at).toISOString())
     }
