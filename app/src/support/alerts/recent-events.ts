@@ -1,3 +1,4 @@
+import { steadyNow } from '../../base/core/steady-time.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 const LIFE_MS = 30_000
@@ -17,12 +18,12 @@ export class RecentEvents {
   #sequence = 0
   #events: PublishedEvent[] = []
 
-  publish(event: AlertEvent, now = Date.now()): void {
+  publish(event: AlertEvent, now = steadyNow()): void {
     this.#sequence += 1
     this.#events = [...this.#fresh(now), { sequence: this.#sequence, createdAt: now, event }].slice(-MOST_EVENTS)
   }
 
-  read(after: number, now = Date.now()): { events: AlertEvent[]; cursor: number } {
+  read(after: number, now = steadyNow()): { events: AlertEvent[]; cursor: number } {
     this.#events = this.#fresh(now)
     // The numbers begin anew with each start of the app, and a source that was open before still sends its old one.
     const read = after > this.#sequence ? 0 : after

@@ -1,6 +1,7 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { boundedNumber, list, record } from '../../../base/core/normalize.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { resolveTikTokGiftImage } from '../../../chat/tiktok/gift-pictures.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../../stream-events/alert-event.ts'
@@ -68,7 +69,7 @@ export class AlertPoll {
    * Since when the window follows the stream, however often it is loaded anew. Who gave before the app's start may have been
    * thanked by a run that ended a moment ago.
    */
-  #began = Date.now()
+  #began = steadyNow()
   #askedAt = performance.now()
   /** How far redemptions and the service's events were read; only the last creator is remembered. */
   #read = { creatorId: '', seq: 0, event: 0 }
@@ -79,7 +80,7 @@ export class AlertPoll {
 
   /** Who gave before a session isn't thanked in it. */
   sessionBegins(): void {
-    this.#began = Date.now()
+    this.#began = steadyNow()
     this.#askedAt = performance.now()
   }
 

@@ -10,7 +10,7 @@ import type { ChatListener } from '../../../chat/chat-readers/main/chat-listener
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { startReliabilityCenter } from '../../reliability-center/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
-import { type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
+import { type OverlayEventFeed, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import { type Alerts, startAlerts } from './index.ts'
 
 export interface FakeAlerts extends FakeAccount {
@@ -97,9 +97,9 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     questions,
     get: (address) => ask('GET', address),
     post: (address, body) => ask('POST', address, body),
-    async events(cursors = {}, opened = 0) {
+    async events(cursors = {}, opened) {
       const query = new URLSearchParams(cursors as Record<string, string>)
-      const headers = { [SOURCE_OPENED_HEADER]: String(opened) }
+      const headers = opened === undefined ? {} : { [SOURCE_AGE_HEADER]: String(Date.now() - opened) }
       return JSON.parse(String((await ask('GET', `/events?${query}`, {}, headers)).body))
     },
     choose(path) {

@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { MODULE_IDS } from '../../../base/core/service-contract.ts'
-import { wait } from '../../../base/core/wait.ts'
 import { reliabilityBridge } from '../../reliability-center/bridge.ts'
 import { alertIsFresh } from '../alert-freshness.ts'
 import { alertsBridge } from '../bridge.ts'
@@ -22,7 +21,10 @@ let fake: FakeAlerts
 beforeEach(async () => {
   fake = await createFakeAlerts()
 })
-afterEach(() => fake.dispose())
+afterEach(() => {
+  vi.restoreAllMocks()
+  return fake.dispose()
+})
 
 /** Saves the creator's configuration, with a playable file for each asset but "gone". */
 async function configure(config: Partial<LocalAlertConfig>): Promise<void> {
@@ -178,7 +180,7 @@ test('a source that opens after a long pause begins with the present', async () 
 
 test('what happens while a source waits for its first answer is news to it, and what was before is not', async () => {
   const { answer, alerts, service } = fake
-  const opened = Date.now()
+  const opened = Date.now() - 10
   const noticed = [{ title: 'Lion gift observed', createdAt: new Date(opened - 5000).toISOString() }]
   const events = (after: number) => (after < 0 ? [] : noticed.slice(after))
   alerts.provideTikTok({
@@ -194,7 +196,8 @@ test('what happens while a source waits for its first answer is news to it, and 
     noticed.push({ title: 'Rose gift observed', createdAt: new Date().toISOString() })
     return working(asked, key)
   }
-  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  const now = performance.now.bind(performance)
+  const later = vi.spyOn(performance, 'now').mockImplementation(() => now() + 1000)
   const first = await fake.events({ initialize: 1, directAfter: -1 }, opened)
   later.mockRestore()
   expect(first).toMatchObject({ events: [{ title: 'Rose gift observed' }, { id: 6 }], nextAfter: 6, directAfter: 2 })
@@ -207,9 +210,27 @@ test('an alert that played isn’t shown again by a source that loads anew, what
   rows.push({ ...follow(5), ...ahead }, { ...follow(6, 'Ben'), createdAt: '' })
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   expect((await fake.events({ after: nextAfter })).events).toHaveLength(2)
-  await wait(5)
+  later.mockReturnValue(performance.now() + 5)
   expect((await fake.events({ initialize: 1 }, Date.now())).events).toEqual([])
   later.mockRestore()
+})
+
+test('nothing plays again for a source that opens once the computer’s clock was set back', async () => {
+  const { core, rows } = fake
+  const { nextAfter } = await fake.events({ initialize: 1 })
+  rows.push(follow(5))
+  await core.ask(alertsBridge.testAlert)
+  const now = performance.now.bind(performance)
+  const pass = (ms: number) => vi.spyOn(performance, 'now').mockImplementation(() => now() + ms)
+  pass(1000)
+  expect((await fake.events({ after: nextAfter, testAfter: 1 })).events).toMatchObject([{ id: 5 }])
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000)
+  const opens = async () => (await fake.events({ initialize: 1 }, Date.now())).events.map(({ title }) => title)
+  pass(10_000)
+  await fake.events({ after: 5, testAfter: 1 })
+  expect(await opens()).toEqual(['New follower!'])
+  pass(40_000)
+  expect(await opens()).toEqual([])
 })
 
 test('a source that was there before the assistant gets what it missed', async () => {

@@ -5,6 +5,7 @@ import {
   type OverlayRequest,
   sourcePart,
 } from '../../../base/core/main/index.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
@@ -14,7 +15,7 @@ import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
 import { happenedBefore } from '../alert-freshness.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
-import { type OverlayAlert, type OverlayEventFeed, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
+import { type OverlayAlert, type OverlayEventFeed, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
 import type { EventAdditions } from './event-additions.ts'
 import { fitForStream } from './fit-for-stream.ts'
@@ -62,6 +63,12 @@ function cursorOf(query: URLSearchParams, name: string, fallback: number): numbe
   return Number.isSafeInteger(value) && value >= 0 ? value : fallback
 }
 
+/** For how long a source has been open. To one that doesn't say, nothing that has happened is news. */
+function ageOf(said: unknown): number {
+  const age = Number(said)
+  return age >= 0 ? age : Number.NEGATIVE_INFINITY
+}
+
 /** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
 export class OverlayEventReader {
   readonly #parts: OverlayEventFeedOptions
@@ -83,14 +90,14 @@ export class OverlayEventReader {
     const scope = core.account.scope()
     const creator = creatorFileName(scope.creatorId)
     const isOwnCursor = (query.get('creator') ?? creator) === creator
-    const opened = Number(headers[SOURCE_OPENED_HEADER]) || Number.POSITIVE_INFINITY
+    const age = ageOf(headers[SOURCE_AGE_HEADER])
     const directAfter = cursorOf(query, 'directAfter', -1)
     const { testBatch, providerRead, events, cursor, ...answer } = await readBroadcastAlertFeed({
       readTests: () => tests.read(testAfter),
       readService: async () => {
         if (!connected()) throw new Error('This computer is not connected.')
         if (!isOwnCursor) return service.readFromBeginning()
-        return query.get('initialize') === '1' ? service.readFirst(opened) : service.read(after)
+        return query.get('initialize') === '1' ? service.readFirst(steadyNow() - age) : service.read(after)
       },
       current: () => scope.current(),
       probeService: () => this.#serviceWaited(),
@@ -99,7 +106,7 @@ export class OverlayEventReader {
     // These are for the window alone.
     const { redemptions, recentEvents, channelPoints, ...fields } = answer
     const notices = tiktok().notices(scope.creatorId, Math.max(directAfter, 0))
-    const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, opened))
+    const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, Date.now() - age))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
     const happened = [...testBatch.events, ...noticed, ...news]
     const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))

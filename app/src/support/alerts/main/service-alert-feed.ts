@@ -1,6 +1,7 @@
 import { type AccountScope, answered, type Core, type Said } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-contract.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents, type RedemptionActivity } from '../../stream-events/redemption-activity.ts'
 import { atOurTime } from './at-our-time.ts'
@@ -63,11 +64,11 @@ interface PastQuestion {
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
   /** When the creator came into force. */
-  #began = Date.now()
+  #began = steadyNow()
   #question: Question | undefined
   #past: PastQuestion | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts } | undefined
-  /** When each row happened, but never later than this computer heard of it. What has no date is missing. */
+  /** When each row happened by `steadyNow`, but never later than this computer heard of it. What has no date is missing. */
   readonly #happenedAt = new WeakMap<AlertEvent, number>()
 
   constructor(parts: ServiceAlertFeedOptions) {
@@ -76,7 +77,7 @@ export class ServiceAlertFeed {
 
   /** Another creator has just come into force. Sources that are open get what happens from here on. */
   begin(): void {
-    this.#began = Date.now()
+    this.#began = steadyNow()
     this.#newest().catch(() => {})
   }
 
@@ -86,7 +87,7 @@ export class ServiceAlertFeed {
   }
 
   /**
-   * A place to go on from, and what has happened since then. What this computer had heard of before is no news, and neither
+   * A place to go on from, and what has happened since then, by `steadyNow`. What this computer had heard of before is no news, and neither
    * is a row without a date.
    */
   async readFirst(since: number, shared = SHARED_MS): Promise<ServiceAlerts> {
@@ -173,8 +174,8 @@ export class ServiceAlertFeed {
 
   #remember(events: readonly AlertEvent[]): void {
     for (const event of events) {
-      const happened = Date.parse(event.createdAt ?? '')
-      if (!Number.isNaN(happened)) this.#happenedAt.set(event, Math.min(happened, Date.now()))
+      const age = Date.now() - Date.parse(event.createdAt ?? '')
+      if (!Number.isNaN(age)) this.#happenedAt.set(event, steadyNow() - Math.max(0, age))
     }
   }
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
+import { SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import { createEventsFeed } from './events-feed.ts'
 
 const asked: string[] = []
-let opened = 0
+let age = 0
 let answer: object | undefined
 let status = 200
 
@@ -12,7 +12,7 @@ beforeEach(() => {
   status = 200
   vi.stubGlobal('fetch', async (address: string, { headers }: RequestInit) => {
     asked.push(address)
-    opened = Number(new Headers(headers).get(SOURCE_OPENED_HEADER))
+    age = Number(new Headers(headers).get(SOURCE_AGE_HEADER))
     if (!answer) throw new TypeError('Failed to fetch')
     return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }), {
       status,
@@ -61,11 +61,12 @@ test('what an app that has started anew tells first is never taken for something
 
 test('a page that waits for its scene opens when viewers see it', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  vi.spyOn(Date, 'now').mockReturnValue(9_000_000_000_000)
+  const now = vi.spyOn(performance, 'now').mockReturnValue(3_600_000)
   const feed = createEventsFeed('landscape', () => {})
   answer = { providerRead: false }
   await feed.read()
   hidden.mockReturnValue(false)
+  now.mockReturnValue(3_601_000)
   await feed.read()
-  expect(opened).toBe(8_999_999_997_600)
+  expect(age).toBe(3400)
 })

@@ -1,7 +1,7 @@
 import { record, text, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
-import { ALERT_SOURCE_HEADER, SOURCE_OPENED_HEADER } from '../overlay-alert.ts'
+import { ALERT_SOURCE_HEADER, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import { NOT_SHOWN_YET } from './alert-queue.ts'
 
 const EVERY = 1000
@@ -10,7 +10,8 @@ const LONGEST_CREATOR = 64
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
-  let opened = Math.floor(performance.timeOrigin)
+  /** By `performance.now`. */
+  let opened = 0
   let initialized = false
   /** Whose events the cursor counts; before the first of them, who was in force when the page began. */
   let creator = ''
@@ -29,13 +30,13 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
     everyMs: EVERY,
     async read() {
       // Viewers see it only from now on. What the scene before it could no longer show is news, too.
-      if (document.hidden) opened = Date.now() - NOT_SHOWN_YET
+      if (document.hidden) opened = performance.now() - NOT_SHOWN_YET
       const { after, testAfter, directAfter } = cursors
       const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
       const whose = creator && `&creator=${creator}`
       const body = await readText(`/events?${place}${whose}${initialized ? '' : '&initialize=1'}`, {
         [ALERT_SOURCE_HEADER]: format,
-        [SOURCE_OPENED_HEADER]: String(opened),
+        [SOURCE_AGE_HEADER]: String(Math.round(performance.now() - opened)),
       }).catch(lost)
       const answer = record(JSON.parse(body))
       const next = (value: unknown, last: number) => wholeNumber(value, -1, Number.MAX_SAFE_INTEGER, last)

@@ -6,15 +6,15 @@ const at = (seconds: number) => new Date(start + seconds * 1000).toISOString()
 const on = { creatorId: 'ada', allowed: true, revision: '7' }
 const gift = (giftName: string, seconds: number) => ({ giftName, displayedQuantity: 5, observedAt: at(seconds) })
 
-function titles(buffer: DirectGiftAlertBuffer, { creatorId = 'ada', after = 0, seconds = 0 } = {}) {
-  return buffer.read(creatorId, after, start + seconds * 1000).events.map(({ title }) => title)
+function titles(buffer: DirectGiftAlertBuffer, { creatorId = 'ada', after = 0 } = {}) {
+  return buffer.read(creatorId, after).events.map(({ title }) => title)
 }
 
 test('a gift becomes an alert that claims neither a value nor a sender', () => {
   const buffer = new DirectGiftAlertBuffer()
   const imageUrl = 'https://p16.tiktokcdn.com/rose.png'
   buffer.observe([{ ...gift('Rose', 0), senderDisplayName: 'Bo', imageUrl }], on, start)
-  expect(buffer.read('ada', 0, start).events).toEqual([
+  expect(buffer.read('ada', 0).events).toEqual([
     {
       id: expect.stringMatching(/^direct-page-[\da-f-]{36}-1$/),
       platform: 'tiktok',
@@ -28,9 +28,8 @@ test('a gift becomes an alert that claims neither a value nor a sender', () => {
       alertModuleRevision: '7',
     },
   ])
-  expect(buffer.read('ada', -1, start)).toEqual({ events: [], cursor: 1 })
+  expect(buffer.read('ada', -1)).toEqual({ events: [], cursor: 1 })
   expect(titles(buffer, { creatorId: 'bo' })).toEqual([])
-  expect(titles(buffer, { seconds: 30 })).toEqual([])
 })
 
 test('what happened while alerts were off, or too long ago, never plays', () => {
@@ -43,7 +42,7 @@ test('what happened while alerts were off, or too long ago, never plays', () => 
 test('the same gift plays every five seconds at most, also after the clock was set back', () => {
   const buffer = new DirectGiftAlertBuffer()
   for (const seconds of [0, 2, 6, -3600]) buffer.observe([gift('Rose', seconds)], on, start + seconds * 1000)
-  expect(buffer.read('ada', 0, start + 6000).cursor).toBe(3)
+  expect(buffer.read('ada', 0).cursor).toBe(3)
 })
 
 test('follows and subscriptions play in the page’s own words, once in half a minute', () => {
@@ -62,12 +61,12 @@ test('follows and subscriptions play in the page’s own words, once in half a m
     on,
     start + 3000,
   )
-  const { events } = buffer.read('ada', 0, start + 3000)
+  const { events } = buffer.read('ada', 0)
   expect(events.map(({ title, message }) => [title, message])).toEqual([
     ['TikTok follow notice observed', 'Alice followed'],
     ['TikTok follow notice observed', 'Alice followed the host'],
     ['TikTok subscription notice observed', 'Bo subscribed'],
   ])
   buffer.clear()
-  expect(titles(buffer, { seconds: 3 })).toEqual([])
+  expect(titles(buffer)).toEqual([])
 })

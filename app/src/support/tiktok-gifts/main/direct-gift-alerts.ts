@@ -62,8 +62,8 @@ export class DirectGiftAlertBuffer {
   }
 
   /** The alerts after a browser source's cursor. One that has just opened comes with a cursor below 0 and gets none. */
-  read(creatorId: string, after: number, now = Date.now()): { events: AlertEvent[]; cursor: number } {
-    const { events, cursor } = this.#alerts.read(after, now)
+  read(creatorId: string, after: number): { events: AlertEvent[]; cursor: number } {
+    const { events, cursor } = this.#alerts.read(after)
     return { events: after >= 0 && creatorId === this.#creatorId ? events : [], cursor }
   }
 
@@ -107,7 +107,7 @@ export class DirectGiftAlertBuffer {
       this.#count += 1
       const id = `${this.#id}-${this.#count}`
       const origin = { platform: 'tiktok', source: 'direct-tiktok', createdAt: observedAt }
-      this.#alerts.publish({ id, ...origin, alertModuleRevision: revision, ...event }, now)
+      this.#alerts.publish({ id, ...origin, alertModuleRevision: revision, ...event })
     }
     forgetOldest(this.#seen, MOST_KEYS)
     forgetOldest(this.#made, MOST_KEYS)
