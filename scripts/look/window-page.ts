@@ -47,7 +47,7 @@ export function quietAnswers(creatorId = '') {
     naturalVoices: [],
     pollAlerts: { events: [], cursor: 0, settings: {} },
     goalSetStatus,
-    broadcastBrokeOff: false,
+    earlierBroadcast: 'none',
   }
 }
 

@@ -28,14 +28,19 @@ export interface BroadcastLiveConnectedEvent {
   sessionId: string
 }
 
+/**
+ * What became of the stream that a creator sent in the app's last run. Platforms still call them live for a while after
+ * one that is over.
+ */
+export type EarlierBroadcast = 'none' | 'over' | 'broken'
+
 export const liveBridge = {
   startBroadcastLive: request<[start: BroadcastLiveStart], BroadcastLiveState>('broadcast:live:start'),
   /** Rejects when nobody knows whether every program has ended. */
   stopBroadcastLive: request<[], void>('broadcast:live:stop'),
   stopBroadcastCanvas: request<[canvas: BroadcastCanvas], void>('broadcast:live:stop-canvas'),
   takeBroadcastLive: request<[sceneId: string, canvas?: BroadcastCanvas], void>('broadcast:live:take'),
-  /** The app's last run ended suddenly, while the creator in force was live. */
-  broadcastBrokeOff: request<[], boolean>('broadcast:live:broke-off'),
+  earlierBroadcast: request<[], EarlierBroadcast>('broadcast:live:earlier'),
   brokenBroadcastSeen: notice<[]>('broadcast:live:broken-seen'),
   onBroadcastLiveState: push<BroadcastLiveStateEvent>('broadcast:live-state'),
   onBroadcastLiveConnected: push<BroadcastLiveConnectedEvent>('broadcast:live-connected'),

@@ -84,8 +84,8 @@ test('shows the licence as it is, and says so when it is missing', async () => {
   expect((await dialogs(4))[3]).toMatchObject({ type: 'info', detail: 'You may stream.\n', buttons: ['Close'] })
 })
 
-test('quitting stands the features down at once', () => {
+test('quitting stands the features down at once', async () => {
   shell.core.quit.beforeQuitClose('recording', { needed: () => true, close: () => new Promise(() => {}) })
   press('Quit QIV Tavrin')
-  expect(shell.core.quit.quitting).toBe(true)
+  await vi.waitFor(() => expect(shell.core.quit.quitting).toBe(true))
 })

@@ -14,7 +14,8 @@ export interface UpdateActions {
 export function installApplicationMenu(core: Core, updates: UpdateActions): void {
   const { app, Menu } = core.desktop
   const separator: MenuItemConstructorOptions = { type: 'separator' }
-  const quit = () => {
+  const quit = async () => {
+    if (!(await core.quit.mayLeave())) return
     core.quit.announce()
     app.quit()
   }

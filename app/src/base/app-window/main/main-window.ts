@@ -54,7 +54,9 @@ export class MainWindow {
     if (this.#core.quit.allowed) return
     event.preventDefault()
     // Asked within this event, the shell would take the prevented closing for a refusal to quit.
-    setImmediate(() => this.#core.desktop.app.quit())
+    setImmediate(async () => {
+      if (await this.#core.quit.mayLeave()) this.#core.desktop.app.quit()
+    })
   }
 }
 

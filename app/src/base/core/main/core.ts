@@ -108,6 +108,10 @@ export function createCore(options: CoreOptions): Core {
 
   const quit = new QuitOrder({
     quit: () => app.quit(),
+    async ask({ stay, leave, ...question }) {
+      const pressed = await showDialog({ type: 'warning', ...question, buttons: [stay, leave], cancelId: 0 })
+      return pressed === 1
+    },
     explain: (question) => void showDialog({ type: 'error', ...question }),
     stayOpen() {
       reopenWindow(core)

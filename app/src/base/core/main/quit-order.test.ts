@@ -4,8 +4,10 @@ import { QuitOrder } from './quit-order.ts'
 /** A shell that keeps asking until nothing holds the quit, as the real one does. */
 function quitting() {
   const log: string[] = []
+  const answer = vi.fn(async () => false)
   const order: QuitOrder = new QuitOrder({
     quit: () => ask(),
+    ask: answer,
     explain: ({ title }) => log.push(title),
     stayOpen: () => log.push(`stayed, quitting: ${order.quitting}`),
   })
@@ -15,7 +17,7 @@ function quitting() {
     if (answer === 'quit') order.end()
     return answer
   }
-  return { log, order, ask }
+  return { log, order, ask, answer }
 }
 
 /** A task that is needed until it succeeded, and fails as often as told. */
@@ -44,6 +46,22 @@ test('closes, saves and releases in turn, however often it is asked', async () =
   expect(order.allowed).toBe(false)
   await vi.waitFor(() => expect(order.allowed).toBe(true))
   expect(log).toEqual(['recording', 'report', 'released'])
+})
+
+test('whoever closes the app in the middle of their stream is asked once, and stays unless they leave', async () => {
+  const { order, answer } = quitting()
+  const question = { title: 'You are live', message: '', detail: '', stay: 'Stay', leave: 'Leave' }
+  let live = false
+  order.beforeQuitClose('live session', { ...task([], 'stream'), question: () => (live ? question : undefined) })
+  expect(await order.mayLeave()).toBe(true)
+  live = true
+  expect(await Promise.all([order.mayLeave(), order.mayLeave()])).toEqual([false, false])
+  expect(answer).toHaveBeenCalledExactlyOnceWith(question)
+  answer.mockResolvedValue(true)
+  expect(await order.mayLeave()).toBe(true)
+  // It is ending now.
+  order.request()
+  expect([await order.mayLeave(), answer.mock.calls.length]).toEqual([true, 2])
 })
 
 test('a recording that does not close keeps the app open, and the next quit tries again', async () => {

@@ -5,6 +5,8 @@ import { type QuitPlace, quitPlaces } from './quit-places.ts'
 export interface ClosingTask {
   needed(): boolean
   close(): Promise<void>
+  /** What viewers lose with it now. Whoever ends the app is asked first. */
+  question?(): LeaveQuestion | undefined
 }
 
 /** State that must be safely written before the app may end. */
@@ -21,8 +23,15 @@ export interface QuitQuestion {
   detail: string
 }
 
+export interface LeaveQuestion extends QuitQuestion {
+  stay: string
+  leave: string
+}
+
 export interface QuitOptions {
   quit(): void
+  /** Answers whether the creator leaves. */
+  ask(question: LeaveQuestion): Promise<boolean>
   /** Tells the creator why the app stayed open. */
   explain(question: QuitQuestion): void
   /** Brings the main window back and pushes the status after a quit that was called off. */
@@ -53,6 +62,7 @@ export class QuitOrder {
   #step: Step = 'open'
   #quitting = false
   #allowed = false
+  #asking = false
   readonly #closing = new NamedPlaces<QuitPlace<'close'>, ClosingTask>(quitPlaces.close)
   readonly #saving = new NamedPlaces<QuitPlace<'save'>, SavingTask>(quitPlaces.save)
   readonly #releases = new NamedPlaces<QuitPlace<'release'>, () => void>(quitPlaces.release)
@@ -88,6 +98,21 @@ export class QuitOrder {
 
   onEnd(place: QuitPlace<'end'>, ending: () => void): void {
     this.#endings.add(place, ending)
+  }
+
+  /** The creator closes the app. Answers whether it may quit, or they stay for their viewers. */
+  async mayLeave(): Promise<boolean> {
+    if (this.#asking) return false
+    // Once it is ending, they have been asked.
+    const tasks = this.#step === 'open' ? this.#closing.inOrder() : []
+    const [question] = tasks.flatMap((task) => task.question?.() ?? [])
+    if (!question) return true
+    this.#asking = true
+    try {
+      return await this.#options.ask(question)
+    } finally {
+      this.#asking = false
+    }
   }
 
   /** The creator chose to quit: features stand down while the steps run. */

@@ -1,13 +1,14 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { EarlierBroadcast } from '../../live/bridge.ts'
 
 export interface BrokenStreamBridge {
-  broadcastBrokeOff(): Promise<boolean>
+  earlierBroadcast(): Promise<EarlierBroadcast>
   brokenBroadcastSeen(): void
 }
 
 export interface BrokenStreamOptions {
-  stream: Pick<MountedStreamSession, 'provideBrokenStream'>
+  stream: Pick<MountedStreamSession, 'provideEarlierEnd'>
   openStudio(): void
 }
 
@@ -20,9 +21,9 @@ export function createBrokenStreamNotice(
   bridge: BrokenStreamBridge,
   { stream, openStudio }: BrokenStreamOptions,
 ): () => void {
-  let broken = false
+  let became: EarlierBroadcast = 'none'
   const tellHeader = provideTrouble(() =>
-    broken
+    became === 'broken'
       ? {
           sentence: 'Your stream broke off when Tavrin closed. Viewers see nothing until you go live again.',
           loses: 'stream',
@@ -30,24 +31,23 @@ export function createBrokenStreamNotice(
         }
       : undefined,
   )
-  stream.provideBrokenStream(() => broken)
+  stream.provideEarlierEnd(() => became !== 'none')
 
   async function look(creator: string): Promise<void> {
-    const brokeOff = await bridge.broadcastBrokeOff().catch(() => false)
-    if (status.creator !== creator || !brokeOff) return
-    broken = true
+    const answer = await bridge.earlierBroadcast().catch(() => 'none' as const)
+    if (status.creator !== creator || answer === 'none') return
+    became = answer
     // Whatever says that they are live leaves.
     if (status.current) status.applyStatusSnapshot(status.current)
   }
 
   status.draw((_, { creator, creatorChanged }) => {
-    if (!creatorChanged) return
-    broken = false
-    if (creator) void look(creator)
+    if (creatorChanged || (became === 'over' && status.assistantRunning)) became = 'none'
+    if (creatorChanged && creator) void look(creator)
   })
   return () => {
-    if (!broken) return
-    broken = false
+    if (became !== 'broken') return
+    became = 'none'
     tellHeader()
     bridge.brokenBroadcastSeen()
   }

@@ -17,7 +17,7 @@ const ROUTE = 'broadcast'
 export interface BroadcastStudioOptions {
   live: Pick<LiveScreen, 'dock' | 'viewChanged'>
   editing: Editing
-  stream: Pick<MountedStreamSession, 'followBroadcast' | 'provideBrokenStream'>
+  stream: Pick<MountedStreamSession, 'followBroadcast' | 'provideEarlierEnd'>
   details: Pick<StreamDetails, 'provideBroadcastDetails'>
   hosted: StreamDetailsOptions['hosted']
 }

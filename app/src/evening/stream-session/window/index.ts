@@ -24,8 +24,8 @@ export interface MountedStreamSession {
   /** The same for the end. */
   atEnd(step: EndStep, part: () => unknown): void
   provideReport(report: StreamReport): void
-  /** Whether the creator is told that their stream broke off: platforms still call them live for a while. */
-  provideBrokenStream(told: () => boolean): void
+  /** Whether their stream ended with the app's last run: platforms still call them live for a while. */
+  provideEarlierEnd(ended: () => boolean): void
   /** Starts the session or ends it, as the header's button does, which also says what goes wrong. */
   toggle(): void
   /** Ends it as well, and does nothing where none runs. */
@@ -78,8 +78,8 @@ export function mountStreamSession(
       control.report = report
       report.onEnd((news) => void control.followEnd(news))
     },
-    provideBrokenStream(told) {
-      control.brokenStreamTold = told
+    provideEarlierEnd(ended) {
+      control.endedEarlier = ended
     },
     toggle: () => control.toggle(),
     end: () => control.end(),

@@ -7,8 +7,8 @@ const NOBODY_READS = 'You are live, and nobody reads your chat. Start Dazivo Dir
 export interface EarlierRun {
   /** It left its report open. */
   leftOpen(): Promise<boolean>
-  /** The stream itself broke off with it. */
-  brokenOff(): boolean
+  /** The stream itself ended with it. */
+  ended(): boolean
 }
 
 export interface NextStream {
@@ -28,7 +28,7 @@ export function followNextStream(status: StatusView, note: SessionNote, earlier:
   /** The creator who was live when this window first heard of it. */
   let seenLive = ''
   const isLive = () => (status.current?.livePlatforms ?? []).length > 0
-  const isSilent = () => isLive() && !status.assistantRunning && !earlier.brokenOff()
+  const isSilent = () => isLive() && !status.assistantRunning && !earlier.ended()
 
   function tellSilence(): void {
     after = 'nothing'

@@ -43,7 +43,7 @@ export class SessionControl {
   readonly tiktok: AssistantTikTokStartup
   readonly transition: StreamAssistantTransition
   report: StreamReport | undefined
-  brokenStreamTold = () => false
+  endedEarlier = () => false
   readonly #shell: Shell
   readonly #bridge: SessionBridge
   readonly #nextStream: NextStream
@@ -59,7 +59,7 @@ export class SessionControl {
     this.note = createSessionNote(status)
     this.#nextStream = followNextStream(status, this.note, {
       leftOpen: async () => (await this.report?.leftOpen()) ?? false,
-      brokenOff: () => this.brokenStreamTold(),
+      ended: () => this.endedEarlier(),
     })
     this.readers = createSessionReaders({ shell, bridge, note: this.note })
     this.tiktok = new AssistantTikTokStartup({

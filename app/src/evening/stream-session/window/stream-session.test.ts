@@ -267,9 +267,9 @@ test.each([
   expect(note.hidden).toBe(true)
 })
 
-test('nobody is called live whose own stream broke off', async () => {
+test('nobody is called live whose own stream ended with the app', async () => {
   const { push, report, stream, note } = mount()
-  stream.provideBrokenStream(() => true)
+  stream.provideEarlierEnd(() => true)
   report.leftOpen.mockResolvedValue(true)
   push({ livePlatforms: ['twitch'] })
   await wait(0)
