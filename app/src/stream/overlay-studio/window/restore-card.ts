@@ -1,7 +1,9 @@
 import { createButton, createCard, element, type StatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge, OverlayRestorePoint, RestorePointRequest } from '../../overlay-projects/bridge.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import { withDesignOf } from '../../overlay-projects/with-design.ts'
+import { fundraiserStays } from './fundraiser-stays.ts'
 import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -27,9 +29,9 @@ const texts = {
     'Could not save or read the restore point. Existing recovery data is unchanged. Check local storage and try again.',
 } as const
 
-function questionOf({ scene, createdAt }: OverlayRestorePoint): string {
+function questionOf({ scene, createdAt }: OverlayRestorePoint, project: OverlayStudioScene): string {
   const moment = new Date(createdAt).toLocaleString()
-  return `Restore “${scene.name}” from ${moment}? This replaces the selected project’s design in both canvas formats and updates its browser outputs, including any on stream. Deleted media cannot be recovered. The restore point stays available.`
+  return `Restore “${scene.name}” from ${moment}? This replaces the selected project’s design in both canvas formats and updates its browser outputs, including any on stream. Deleted media cannot be recovered. The restore point stays available.${fundraiserStays(project)}`
 }
 
 /** Keeps the open project's design as it is now, and brings an earlier one back. */
@@ -68,7 +70,7 @@ export function createRestoreCard(
     if (!point) return say(texts.none[kind])
     // What didn't change keeps its identity.
     if (editing.project !== project) return say(texts.moved, 'waiting')
-    if (!(await shell.frame.confirmInApp(questionOf(point)))) return say(texts.canceled)
+    if (!(await shell.frame.confirmInApp(questionOf(point, project)))) return say(texts.canceled)
     if (editing.project !== project) return say(texts.moved, 'waiting')
     editing.changeAll(
       (config) => withProject(config, withDesignOf(project, point.scene)),

@@ -18,6 +18,7 @@ import {
   withNewProject,
 } from '../../overlay-projects/project-list.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
+import { fundraiserStays } from './fundraiser-stays.ts'
 import { freshProjectId, fullList } from './project-cards.ts'
 import { createProjectStatus } from './project-status.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
@@ -105,7 +106,7 @@ export function createStarterCard({ editing, replaceDesign }: StudioTools): Stud
   async function applyToOpen(): Promise<void> {
     const starter = chosen
     await replaceDesign({
-      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`,
+      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.${fundraiserStays(editing.project)}`,
       change: (project) => restartedFrom(starter, project),
       refused: 'The starter was not applied.',
       done: ({ name }) => `${name} was started over from ${starter.name}.`,
