@@ -17,17 +17,19 @@ test('a theme that one scene has can be given to the others, in both formats', (
   expect([fitsOthers(one, theme), fitsOthers(all, theme)]).toEqual([true, false])
 })
 
-test('an Extra Life theme brings each scene’s own campaign, and names the scenes that have none', () => {
+test('an Extra Life theme dresses each scene’s own campaign, wakes none, and names the scenes that have none', () => {
   const theme = streamDesignForCollection('extra-life')!
   const charityGoal = { kind: 'participant', reference: '512345', currency: 'USD' }
   const plain = normalizeOverlayStudioConfig({})
-  const one = { ...plain, ...withLayoutFields(plain, 'live', 'landscape', { charityGoal }) }
+  const live = { ...plain, ...withLayoutFields(plain, 'live', 'landscape', { charityGoal, charityEnabled: true }) }
+  const one = { ...live, ...withLayoutFields(live, 'ending', 'landscape', { charityGoal }) }
   const all = { ...one, ...withThemeForAll(one, theme) }
   expect(projectLayout(all, 'live', 'landscape')).toMatchObject({
     design: theme,
     charityEnabled: true,
     charityGoal: { reference: '512345', display: { layout: 'hospital' } },
   })
+  expect(projectLayout(all, 'ending', 'landscape')).toMatchObject({ design: theme, charityEnabled: false, charityGoal })
   expect(projectLayout(all, 'brb', 'landscape').design).toBeUndefined()
-  expect(notWornNote(all, theme)).toContain('Starting Soon, Be Right Back and Ending have no Extra Life campaign')
+  expect(notWornNote(all, theme)).toContain('Starting Soon and Be Right Back have no Extra Life campaign')
 })

@@ -2,6 +2,7 @@ import { listText } from '../../base/core/counted.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { withEachLayout } from '../overlay-projects/project-layout.ts'
+import { designFields } from '../scene-library/library-designs.ts'
 import { lacksFundraiser, wornFields } from '../scene-library/worn-design.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { sceneThemeName } from './scene-look.ts'
@@ -46,9 +47,14 @@ export function fitsOthers({ scenes }: OverlayStudioConfig, theme: Theme): boole
   return scenes.some(({ formatLayouts }) => Object.values(formatLayouts).some((layout) => canWear(layout, theme)))
 }
 
-/** All projects, in both formats, with this theme and what comes with it. What else they show stays. */
+/**
+ * All projects, in both formats, with this theme and what comes with it. What else they show stays, and a fundraiser that is
+ * switched off there stays off: its link may be last year's.
+ */
 export function withThemeForAll({ scenes }: OverlayStudioConfig, theme: Theme): Partial<OverlayStudioConfig> {
-  const worn = (layout: OverlayStudioFormatLayout) =>
-    canWear(layout, theme) ? wornFields(layout, 'project', theme) : {}
+  function worn(layout: OverlayStudioFormatLayout) {
+    if (!canWear(layout, theme)) return {}
+    return layout.charityEnabled ? wornFields(layout, 'project', theme) : designFields('project', theme)
+  }
   return { scenes: scenes.map((scene) => withEachLayout(scene, worn)) }
 }
