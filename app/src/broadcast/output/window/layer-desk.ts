@@ -45,7 +45,9 @@ interface Beside {
 interface Undo<Layer> {
   layers: readonly Layer[]
   /** The other format's capture layers, when the save changed them. */
-  others?: BroadcastCaptureLayer[]
+  others?: BroadcastCaptureLayer[] | undefined
+  /** What the save led to. Once another room has changed that, there is nothing to take back. */
+  left: string
 }
 
 /** The layers of one format as the window edits them: each change is saved at once. */
@@ -82,7 +84,7 @@ export class LayerDesk<Layer extends { id: string }> {
   }
 
   get canUndo(): boolean {
-    return this.#undo !== undefined
+    return this.#undo !== undefined && this.#undo.left === this.#standing(this.#undo.others)
   }
 
   get editable(): boolean {
@@ -140,7 +142,7 @@ export class LayerDesk<Layer extends { id: string }> {
   }
 
   undo(): Promise<boolean> {
-    const undoes = this.#undo
+    const undoes = this.canUndo && this.#undo
     return undoes ? this.save(() => [...undoes.layers], { undoes }) : Promise.resolve(false)
   }
 
@@ -151,7 +153,7 @@ export class LayerDesk<Layer extends { id: string }> {
     const { field, check, saving, saved, refusal, busy } = this.#options
     const isCurrent = this.scope()
     const before = this.layers
-    const others = studioCaptureLayers(selectOverlayFormat(context.scene, otherFormat(context.format)))
+    const others = share ? this.#otherCaptures() : undefined
     let notice = saved
     this.busy = true
     busy?.(true)
@@ -166,7 +168,7 @@ export class LayerDesk<Layer extends { id: string }> {
         ...(share && { shareDevice: this.#sharedDevice(layers) }),
         ...(undoes?.others && { restoreOtherCaptureLayers: undoes.others }),
       })
-      if (isCurrent()) this.#undo = undoes ? undefined : { layers: before, ...(share && { others }) }
+      if (isCurrent()) this.#undo = undoes ? undefined : { layers: before, others, left: this.#standing(others) }
       return true
     } catch (error) {
       notice = refusal(error)
@@ -182,6 +184,16 @@ export class LayerDesk<Layer extends { id: string }> {
   #sharedDevice(layers: readonly Layer[]): NonNullable<BroadcastSceneEdit['shareDevice']> {
     const layer = layers.find(({ id }) => id === this.#selected) as Partial<BroadcastCaptureLayer> | undefined
     return { layerId: this.#selected, deviceId: layer?.deviceId ?? null }
+  }
+
+  #otherCaptures(): BroadcastCaptureLayer[] {
+    const { scene, format } = this.context
+    return scene ? studioCaptureLayers(selectOverlayFormat(scene, otherFormat(format))) : []
+  }
+
+  /** All that a save has changed, as it stands now. */
+  #standing(others: Undo<unknown>['others']): string {
+    return JSON.stringify([this.layers, others && this.#otherCaptures()])
   }
 
   #currentKey(): string {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { cameraLayer, songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { projectsWith } from '../../devices/fake-projects.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../scene-edit.ts'
 import { BroadcastLayerPanel } from './layer-panel.ts'
@@ -67,6 +68,21 @@ test('a layer is added, shared with the other canvas, and taken back', async () 
   press('Undo')
   await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ deviceId: null }]))
   expect(layersOf('portrait', 'captureLayers')).toEqual([])
+})
+
+test('a change that another room has changed again since can’t be taken back', async () => {
+  const { options, state, layersOf } = studio({ landscape: { captureLayers: [face] } })
+  const panel = new BroadcastLayerPanel({ ...options, inventory: () => undefined, discover: async () => {} })
+  const { press, status } = hands(panel)
+  const undo = [...panel.root.querySelectorAll('button')].find(({ textContent }) => textContent === 'Undo')!
+  press('Add layer')
+  press('Game / window / display')
+  await vi.waitFor(() => expect([status(), undo.hidden]).toEqual([expect.stringContaining('Saved.'), false]))
+  const none = layersOf('landscape', 'captureLayers') as object[]
+  const captureLayers = none.map((layer) => ({ ...layer, deviceId: null }))
+  state.config = { ...state.config, ...withLayoutFields(state.config, 'live', 'landscape', { captureLayers }) }
+  panel.sync()
+  expect(undo.hidden).toBe(true)
 })
 
 test('a layer for which there is no room leaves the open one as it is', async () => {
