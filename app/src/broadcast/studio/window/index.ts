@@ -49,6 +49,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       bridge,
       overlayOrigin: shell.settings.overlayOrigin,
       edit: openEditor,
+      sceneSaved: () => void editing.load(),
       openStreamDetails: () => detailsDialog.open(),
       openSearch: navigation.openSearch,
       openReport: () => navigation.openSidebarRoute('after-stream'),

@@ -122,6 +122,7 @@ async function openStudio(mistake: Mistake) {
   const page = new StudioPage({
     bridge: main as unknown as StudioPageOptions['bridge'],
     overlayOrigin: workspace.origin,
+    sceneSaved: () => {},
     // The project editor, in which the creator moves the camera into the picture, and comes back.
     edit(project, canvas) {
       const config = { ...workspace.config, ...withLayoutFields(workspace.config, project, canvas, withCamera) }

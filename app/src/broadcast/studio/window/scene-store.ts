@@ -29,12 +29,14 @@ export class SceneStore {
   words = ''
   readonly #studio: StudioState
   readonly #bridge: SceneBridge
+  readonly #saved: () => void
   #loads = 0
   #visit: { to: Place; from: Place } | undefined
 
-  constructor(studio: StudioState, bridge: SceneBridge) {
+  constructor(studio: StudioState, bridge: SceneBridge, saved = () => {}) {
     this.#studio = studio
     this.#bridge = bridge
+    this.#saved = saved
   }
 
   get loading(): boolean {
@@ -117,6 +119,7 @@ export class SceneStore {
     studio.set({ savingScene: true, consent: false })
     try {
       const data = await this.#bridge.saveBroadcastScene({ creatorId: studio.creator, ...edit })
+      this.#saved()
       if (!isCurrent() || data.creatorId !== studio.creator) return false
       const visit = this.#visit
       const ends = visit?.to.project === edit.projectId && visit.to.editCanvas === edit.format

@@ -54,6 +54,8 @@ export interface StudioPageOptions {
   overlayOrigin: string
   /** Opens a scene where it is arranged. */
   edit(project: string, canvas: BroadcastCanvas): void
+  /** A scene has other sources now: whoever shows the projects beside the studio reads them anew. */
+  sceneSaved(): void
   openStreamDetails(): void
   openSearch(): void
   /** Leads to what the evening came to. */
@@ -81,12 +83,12 @@ export class StudioPage {
   readonly #layout: StudioLayout
 
   constructor(options: StudioPageOptions) {
-    const { bridge, overlayOrigin, copyReport } = options
+    const { bridge, overlayOrigin, copyReport, sceneSaved } = options
     const studio = this.state
     const memory = pageStorage()
     studio.set({ gamePriority: memory.read(GAME_PRIORITY) !== false })
     this.#options = options
-    this.#scenes = new SceneStore(studio, bridge)
+    this.#scenes = new SceneStore(studio, bridge, sceneSaved)
     const scenes = this.#scenes
     const inputs = new ReadyInputs(studio, bridge)
     this.#sound = createStudioMixer(studio, bridge, inputs)
