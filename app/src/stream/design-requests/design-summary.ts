@@ -1,14 +1,16 @@
 import { listText } from '../../base/core/counted.ts'
+import { type OverlayStudioTheme, widgetSwitch } from '../overlay-projects/layout-record.ts'
 import { designWidgetIds } from '../overlay-projects/overlay-design-proposal.ts'
 import { widgetVisibility } from '../overlay-projects/overlay-design-visibility.ts'
 import { normalizeOverlayBorder } from '../overlay-projects/overlay-item-style.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
-import { lastingWidgets } from '../overlay-projects/present-widgets.ts'
+import { lastingWidgets, sponsorsIn } from '../overlay-projects/present-widgets.ts'
 import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
+import { readClauses } from './wish-clauses.ts'
 
 /** The border as it is seen: beside the creator's accent, a colour of its own doesn't count. */
 function borderOf(placement: OverlayStudioWidgetPlacement): string {
@@ -41,8 +43,9 @@ export function designChangeSummary(
   original: OverlayStudioScene,
   draft: OverlayStudioScene,
   nameOf: (id: OverlayStudioWidgetId) => string = (id) => id,
+  themeOf: (theme: OverlayStudioTheme) => string = (theme) => theme,
 ): string[] {
-  const theme = original.theme === draft.theme ? [] : [`Theme: ${original.theme} → ${draft.theme}.`]
+  const theme = original.theme === draft.theme ? [] : [`Theme: ${themeOf(original.theme)} → ${themeOf(draft.theme)}.`]
   const items = draft.widgets.flatMap((widget) => {
     const changes = changesOf(original, draft, widget)
     return changes.length > 0 ? [`${nameOf(widget.id)}: ${changes.join('; ')}.`] : []
@@ -52,16 +55,28 @@ export function designChangeSummary(
   return [...theme, ...items, ...(locked.length > 0 ? [kept] : [])]
 }
 
-/** What still shows although a request hid several things, since no design may hide it. Mostly nothing. */
+/** What a wish to hide everything else leaves out; nothing for any other wish. */
+function spared(wish: string): readonly OverlayStudioWidgetId[] | undefined {
+  try {
+    const all = readClauses(wish).find((clause) => clause.hidesItems && clause.has('everything'))
+    return all?.all('item').map(({ id }) => id)
+  } catch {
+    return undefined
+  }
+}
+
+/** What still shows although everything else was to be hidden, since no words can. Mostly nothing. */
 export function leftInSight(
-  before: OverlayStudioScene,
-  draft: OverlayStudioScene,
+  wish: string,
+  scene: OverlayStudioScene,
   nameOf: (id: OverlayStudioWidgetId) => string = (id) => id,
 ): string {
-  const hidden = designWidgetIds.filter((id) => widgetVisibility(before, id) && !widgetVisibility(draft, id))
-  const shown = [...lastingWidgets(draft), ...draft.widgets.filter(({ id }) => id === 'tavrins')].map(({ id }) => id)
-  const left = shown.filter((id) => !designWidgetIds.some((known) => known === id))
-  if (hidden.length < 2 || left.length === 0) return ''
-  const names = listText(left.map(nameOf))
-  return `Words can’t hide ${names}: use the ⋯ in the scene’s list for that.`
+  const wanted = spared(wish)
+  if (!wanted) return ''
+  const crowd = scene.widgets.filter(({ id }) => id === 'tavrins')
+  const shown = [...lastingWidgets(scene), ...sponsorsIn(scene), ...crowd].map(({ id }) => id)
+  const hides = (id: OverlayStudioWidgetId) => widgetSwitch(id) && designWidgetIds.some((known) => known === id)
+  const left = shown.filter((id) => !hides(id) && !wanted.includes(id)).map(nameOf)
+  if (scene.layers.some(({ sponsor, visible }) => visible && !sponsor)) left.push('your pictures')
+  return left.length > 0 ? `Words can’t hide ${listText(left)}: use the ⋯ in the scene’s list for that.` : ''
 }

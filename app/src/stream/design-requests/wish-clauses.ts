@@ -64,6 +64,15 @@ export class Clause {
     return this.has('border') && this.without('border').onlyNames && !ORDER.test(this.text)
   }
 
+  /** "A red border, 3 pixels": nothing but a line is so wide. */
+  ofLine(): Clause {
+    if (this.words.some(({ is }) => is !== 'pixels')) return this
+    return new Clause(
+      this.text,
+      this.all('pixels').map(({ pixels }) => ({ is: 'thickness', pixels })),
+    )
+  }
+
   without(...kinds: readonly Word['is'][]): Clause {
     return new Clause(
       this.text,
@@ -84,7 +93,7 @@ const POLITE =
   /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope|perfect|awesome|looks? (?:good|great|nice)|love(?: it| that| this)?) ?)*$/
 const SAVED = /^(?:(?:please|now|just|then) )*(?:apply|save)(?: it| that| this)?(?: please| now)*$/
 const BREAK =
-  /[,;:!?\n]+|\.(?!\d)| (?:and|then|plus|while|(?<!\bgo )with(?= (?:a|my|the) )|&|\+) |(?<!everything|all) (?=but )/i
+  /[,;:!?\n]+|\.(?!\d)| (?:and|then|plus|while|(?<!\bgo )with(?= (?:a|my|the) )|&|\+) |(?<!everything|all|nothing) (?=but )/i
 
 /** The words alone, as the phrasebook writes them. */
 function plain(text: string): string {
@@ -151,8 +160,9 @@ export function readClauses(prompt: string): Clause[] {
       continue
     }
     if (waiting && !clause.goesOn) clauses.push(waiting)
-    const joined: Clause = waiting && clause.goesOn ? waiting.with(clause) : clause
     const before = clauses.at(-1)
+    const whole: Clause = waiting && clause.goesOn ? waiting.with(clause) : clause
+    const joined = before?.has('border', 'style') ? whole.ofLine() : whole
     waiting = undefined
     if (before?.has('hide') && joined.onlyLine) throw new UnclearWish(unclearPart(joined.text))
     // "Up and to the left."

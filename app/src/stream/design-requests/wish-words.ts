@@ -264,7 +264,8 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
     /^border (?:width|thickness) (?:to |of |at )?(\d{1,2})(?: ?(?:px|pixels?))?(?= |$)(?! ?(?:%|percent))/,
     (pixels) => ({ is: 'thickness', pixels }),
   ],
-  [/^(\d+) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'pixels', pixels })],
+  [/^(\d+) ?(?:px|pixels?) thick\b/, (pixels) => ({ is: 'thickness', pixels })],
+  [/^(\d+) ?(?:px|pixels?)(?: wide)?\b/, (pixels) => ({ is: 'pixels', pixels })],
 ]
 
 const STEP =

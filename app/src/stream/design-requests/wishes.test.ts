@@ -36,6 +36,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'creator hidden, goal hidden': [
     'only camera and chat',
     'hide everything but the chat',
+    'show nothing but the chat',
     'only show the chat and the camera',
     'hide the banner and the event feed and the goal',
   ],
@@ -216,7 +217,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'start showing the countdown',
   ],
   'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
-  'countdown 76,23 shown': ['move the timer to the top'],
+  'countdown 76,23 shown': ['move the countdown timer to the top'],
   'events 18,56 w26 shown': [
     'show recent followers',
     'make the event feed less transparent',
@@ -311,7 +312,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera solid 4 #ffffff, chat solid 4 #ffffff': ['give the camera and the chat a white border'],
   'camera neon 4 #ffc0cb': ['give the camera a pink neon border'],
   'camera solid 6 accent': ['make the camera border 6 pixels'],
-  'camera solid 5 #ff0000': ['5px red border on the camera'],
+  'camera solid 5 #ff0000': ['5px red border on the camera', 'make the camera border red and 5px thick'],
   'camera pulse 4 accent': ['pulse the camera border'],
   'camera pulse 4 #008000': ['camera border pulsing green'],
   'camera 75,60': ['move the camera to 75% from the left and 60% from the top'],
@@ -454,6 +455,7 @@ test.each([
   ['hide the alerts', 'with the ⋯ beside it'],
   ['move the poll to the left', 'The poll'],
   ['remove the poll', 'with the ⋯ beside it'],
+  ['move the timer to the top', 'The subathon timer'],
   ['add the monthly standings', 'with “Add to scene”'],
   ['move the viewer Tavrins to the left', 'The viewer tavrins'],
   ['make the chat 500% wide', '8 to 100%'],
@@ -481,6 +483,11 @@ test.each([
 ])('“%s” changes nothing, and the creator hears why', (wish, why) => {
   expect(() => readWishes(wish, request)).toThrow(UnclearWish)
   expect(() => readWishes(wish, request)).toThrow(why)
+})
+
+test('where a countdown runs, that is the timer', () => {
+  const waiting = prepareOverlayDesignRequest({ ...project, countdownEnabled: true }).request
+  expect(readWishes('make the timer bigger', waiting).about).toEqual(['countdown'])
 })
 
 test('what is locked stays', () => {

@@ -261,6 +261,9 @@ class Wish {
   }
 }
 
+/** Where no countdown runs, the subathon's is meant. */
+const TIMER = /(?<!\b(?:countdown|starting soon|subathon) )\btimer\b/gi
+
 /**
  * What a creator's own words come to, without any model. Throws an `UnclearWish` unless all of it is understood; `earlier`
  * is what they spoke of before, and `first` the layout as it was then.
@@ -271,7 +274,8 @@ export function readWishes(
   earlier: readonly DesignWidgetId[] = [],
   first = request,
 ): Wished {
-  const clauses = readClauses(prompt)
+  const counts = request.widgets.every(({ id, enabled }) => id !== 'countdown' || enabled)
+  const clauses = readClauses(counts ? prompt : prompt.replace(TIMER, 'subathon timer'))
   if (clauses.every((clause) => clause.has('keep'))) throw new UnclearWish(unclear.nothing)
   const wish = new Wish(request, earlier, first)
   for (const clause of clauses) wish.carryOut(clause)

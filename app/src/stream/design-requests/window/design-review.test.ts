@@ -37,11 +37,14 @@ test('a wish is seen, compared and applied', async () => {
   expect(button('Cancel request').hidden).toBe(false)
   await says('Nothing has been saved.')
   expect([...dialog.querySelectorAll('li')].map(({ textContent }) => textContent)).toEqual([
-    'Theme: clean-dark → glass.',
+    'Theme: Clean & minimal → Glass.',
     'Scene banner: hidden.',
   ])
   button('Show original').click()
-  expect([button('Apply').disabled, dialog.textContent!.includes('Original theme: clean-dark')]).toEqual([true, true])
+  expect([button('Apply').disabled, dialog.textContent!.includes('Original theme: Clean & minimal')]).toEqual([
+    true,
+    true,
+  ])
   button('Show proposed design').click()
   ask('make it sparkle', 'Revise preview')
   await says('Your earlier preview is still shown')
@@ -64,7 +67,11 @@ test('hiding all but one thing says what no words can hide', async () => {
   ask('Hide everything except chat')
   await says('Words can’t hide poll: use the ⋯')
   ask('Make chat bigger', 'Revise preview')
-  await vi.waitFor(() => expect(dialog.textContent).not.toContain('Words can’t hide'))
+  await says('Review the preview')
+  expect(dialog.textContent).not.toContain('Words can’t hide')
+  // Only the poll is left to hide.
+  ask('Show nothing but the chat', 'Revise preview')
+  await says('Words can’t hide poll: use the ⋯')
 })
 
 test('a project that was edited meanwhile is left alone', async () => {

@@ -11,6 +11,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { themeNames } from '../../overlay-projects/theme-names.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { createPreviewDialog } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignSession } from '../design-session.ts'
@@ -141,24 +142,26 @@ class DesignReview {
   }
 
   async #ask(): Promise<void> {
-    const before = this.#busy ? undefined : this.#readOrLeave()?.scene
-    if (!before) return
+    if (this.#busy || !this.#readOrLeave()) return
     this.#showsOriginal = false
     this.#request += 1
     const request = this.#request
-    const asked = this.#session.generate(this.#prompt.value)
+    const wish = this.#prompt.value
+    const asked = this.#session.generate(wish)
+    const left = (shown: Shown | undefined) =>
+      (shown ? ` ${leftInSight(wish, shown.scene, this.#nameOf)}` : '').trimEnd()
     const isCurrent = () => !this.#closed && request === this.#request
     this.#refreshOrLock()
     this.#status.say(texts.preparing)
     try {
       await asked
       if (!isCurrent()) return
-      const { scene } = this.#refresh()
-      this.#status.say(`${texts.ready} ${leftInSight(before, scene, this.#nameOf)}`.trim())
+      this.#status.say(texts.ready + left(this.#refresh()))
     } catch (error) {
       if (!isCurrent()) return
-      const changed = this.#refreshOrLock()?.changed
-      this.#status.say(friendlyBridgeError(error, texts.failed) + (changed ? texts.kept : ''), 'waiting')
+      const shown = this.#refreshOrLock()
+      const kept = shown?.changed ? texts.kept : ''
+      this.#status.say(friendlyBridgeError(error, texts.failed) + kept + left(shown), 'waiting')
     }
     // The next wish takes the place of this one.
     this.#prompt.focus()
@@ -218,8 +221,8 @@ class DesignReview {
     setText(this.#compare, original ? 'Show proposed design' : 'Show original')
     setText(this.#close, over ? 'Close' : 'Keep current design')
     const scene = original ? structuredClone(this.#original) : now.scene
-    setText(this.#theme, `${original ? 'Original' : 'Preview'} theme: ${scene.theme}`)
-    const changes = designChangeSummary(this.#original, now.scene, this.#nameOf)
+    setText(this.#theme, `${original ? 'Original' : 'Preview'} theme: ${themeNames[scene.theme]}`)
+    const changes = designChangeSummary(this.#original, now.scene, this.#nameOf, (theme) => themeNames[theme])
     this.#list.replaceChildren(...changes.map((text) => element('li', { text })))
     show(this.#changes, changes.length > 0)
     placeChildren(this.#picture, [this.#render(scene)])
