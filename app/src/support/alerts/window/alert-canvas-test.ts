@@ -11,11 +11,11 @@ import type { AlertDesk } from './alert-desk.ts'
 export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
   let choice: AlertChoice | undefined
   const platform = createSelect(previewPlatformChoices, () => {})
-  platform.value = 'twitch'
   return {
     name: 'alert box',
     createOptions() {
       choice = createAlertChoice(desk(), 'Sample follower alert')
+      platform.value = desk().samplePlatform()
       return element(
         'div',
         { class: 'testOptions' },

@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
@@ -21,6 +22,8 @@ export interface AlertDesk {
   readonly book: AlertBook
   readonly editor: AlertEditor
   readonly overview: AlertOverview
+  /** Where an alert for all platforms is tried first. */
+  samplePlatform(): PlatformId
 }
 
 export interface AlertDeskOptions {
@@ -37,6 +40,7 @@ export function createAlertDesk(
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
   const tiktokDirect = () => status.current?.tiktokSource === 'direct'
+  const usualPlatform = () => samplePlatform(status.current)
 
   /** An alert that shows whatever gift came is tried with one whose picture is known. */
   async function test(rule: LocalAlertRule, say: StatusLine['say']): Promise<void> {
@@ -56,7 +60,7 @@ export function createAlertDesk(
     editing,
     name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
-    samplePlatform: () => samplePlatform(status.current),
+    samplePlatform: usualPlatform,
     test: (rule, say) => void test(rule, say),
     moved: () => overview.render(),
   })
@@ -85,5 +89,5 @@ export function createAlertDesk(
     direct = tiktokDirect()
   })
   book.follow(status)
-  return { book, editor, overview }
+  return { book, editor, overview, samplePlatform: usualPlatform }
 }

@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
 import type { Hearer, Microphone } from '../../listening/window/index.ts'
 import { endsConversation } from '../../local-conversation/ends-conversation.ts'
@@ -164,8 +165,9 @@ export class Conversation implements Hearer {
     const asks = speaksOfScenes(this.#session, request)
     const { scenes } = asks ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
     if (!isCurrent()) return true
-    const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
-    const platform = platformFrom(connectedPlatforms.join(' ')) || 'twitch'
+    const { current } = status
+    const { livePlatforms = [] } = current ?? {}
+    const platform = platformFrom(platformsTurnedOn(current).join(' ')) || 'twitch'
     const live = livePlatforms.length > 0 || onAir()
     return this.#take(advanceConversation(this.#session, request, { scenes, platform, live, inPassing }))
   }
