@@ -51,6 +51,8 @@ export class SessionControl {
   #reportKept = false
   /** The assistant's own broadcast, and whether its creator has ended the session in its middle. */
   #broadcast: 'none' | 'followed' | 'alone' = 'none'
+  /** Other software streamed before it, and goes on after it. Known until no platform is live any more. */
+  #isSecond: boolean | undefined
 
   constructor(shell: Shell, bridge: SessionBridge) {
     const { status } = shell
@@ -75,6 +77,9 @@ export class SessionControl {
           : this.#change('start', () => this.#start(compact)),
     })
     this.#addOwnSteps()
+    status.draw(({ livePlatforms }) => {
+      if (this.#broadcast === 'none' && livePlatforms.length === 0) this.#isSecond = undefined
+    })
   }
 
   #addOwnSteps(): void {
@@ -122,11 +127,16 @@ export class SessionControl {
     })
   }
 
-  /** The assistant's own broadcast is live, or over, and the session with it. Its creator is at work in the studio. */
+  /**
+   * The assistant's own broadcast is live, or over, and the session with it, unless it was only a second one. Its creator
+   * is at work in the studio.
+   */
   followBroadcast(creator: string, live: boolean, stillSo: () => Promise<boolean>): void {
     // A platform that is connected again is no reason to read chat again.
     if (live && this.#broadcast === 'alone') return
     this.#broadcast = live ? 'followed' : 'none'
+    if (live) this.#isSecond ??= (this.#shell.status.current?.livePlatforms ?? []).length > 0
+    else if (this.#isSecond) return
     this.transition.request(creator, live, stillSo, false).catch(() => {})
     // TikTok's reader, for one, is on from its setup. That alone is no session.
     if (live) this.startRest(stillSo)

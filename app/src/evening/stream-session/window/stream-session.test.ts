@@ -119,6 +119,21 @@ test('a session that its creator ends in the middle of their broadcast stays off
   expect([await isOn(true), await isOn(false), await isOn(true)]).toEqual([false, false, true])
 })
 
+test('a session ends with its own broadcast, also when platforms hear of the end late, but not with a second one', async () => {
+  const { shell, push, stream } = mount()
+  const follow = async (live: boolean) => {
+    stream.followBroadcast('nina', live, async () => true)
+    await wait(0)
+    return shell.status.sessionActive
+  }
+  expect(await follow(true)).toBe(true)
+  push({ livePlatforms: ['twitch'] })
+  expect([await follow(false), await follow(true), await follow(false)]).toEqual([false, true, false])
+  push({ livePlatforms: [] })
+  push({ livePlatforms: ['kick'] })
+  expect([await follow(true), await follow(false)]).toEqual([true, true])
+})
+
 test('going live by the assistant itself starts the whole session, also when one chat is read already', async () => {
   const { shell, stream, bridge, report, button } = mount()
   await stream.read('twitch', true)
