@@ -38,6 +38,9 @@ export function localEventFamily(eventType: string | undefined): AlertFamily {
 /** The gift as which gifted subscriptions come. A platform's own alert for them is kept by this name. */
 export const giftedSubDetail = 'Gifted Subscription'
 
+/** A gift as people call it: the service writes “Kicks”. */
+export const shownGift = (name = '') => (name === 'Kicks' ? 'KICKs' : name)
+
 export function givesSubs({ giftName, support }: Pick<AlertEvent, 'giftName' | 'support'>): boolean {
   return giftName === giftedSubDetail || support?.kind?.startsWith('gifted-') === true
 }

@@ -56,6 +56,13 @@ test('adds up gifts, and thanks everybody in the credits', () => {
   } as const
   const recap = fold(open(), { ...gift, giftQuantity: 3, referenceId: '1' }, { ...gift, referenceId: '2' })
   expect(recap.analytics?.gifts).toEqual([{ platform: 'tiktok', name: 'Rose', quantity: 4, events: 2 }])
+  const kicks = { ...gift, platform: 'Kick', eventType: 'KICKs', giftName: 'Kicks', giftQuantity: 100 }
+  const members = { ...gift, platform: 'YouTube', eventType: 'Membership', giftName: 'YouTube Membership' }
+  const others = fold(open(), kicks, members, { ...members, giftName: undefined })
+  expect(others.analytics?.gifts.map(({ name, quantity }) => [name, quantity])).toEqual([
+    ['Kicks', 100],
+    ['YouTube Membership', 1],
+  ])
   const follows = Array.from({ length: 250 }, (_, id) => ({
     type: 'supporter' as const,
     platform: 'twitch',

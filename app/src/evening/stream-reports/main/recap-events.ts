@@ -112,7 +112,7 @@ function collectAnalytics(recap: StreamRecap, event: RecapEvent, occurredAt: str
     const { chatter } = withoutAuthor(recap, event)
     return chatter ? addChatter(analytics, platform, chatter) : analytics
   }
-  if (event.type === 'supporter' && /gift/i.test(event.eventType ?? '') && event.giftName) {
+  if (event.type === 'supporter' && /gift|kicks|member/i.test(event.eventType ?? '') && event.giftName) {
     return { ...analytics, gifts: addGift(analytics.gifts, platform, event) }
   }
   return analytics

@@ -3,6 +3,7 @@ import { isPlatform, platformNames } from '../../../base/core/platforms.ts'
 import { element, replaceKeyedChildren, setText, show } from '../../../base/page-tools/window/index.ts'
 import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
+import { shownGift } from '../../../support/alerts/alert-family.ts'
 import { momentOffset } from '../moment-review.ts'
 import type { GiftRow, StreamRecap } from '../stream-recap.ts'
 
@@ -12,7 +13,7 @@ function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {
     'li',
     { class: 'recapGift' },
     picture !== '' && element('img', { src: picture, alt: '', loading: 'lazy', width: 28, height: 28 }),
-    element('span', { text: `${countText(quantity)} × ${name}` }),
+    element('span', { text: `${countText(quantity)} × ${shownGift(name)}` }),
   )
 }
 

@@ -1,6 +1,6 @@
 import { mergeShoutout, shoutoutKey } from '@qiv/events/shoutout-grouping'
 import { counted } from '../../../base/core/counted.ts'
-import { giftedSubDetail, localEventFamily } from '../alert-family.ts'
+import { giftedSubDetail, localEventFamily, shownGift } from '../alert-family.ts'
 import type { Giver, PageAlert } from './page-alert.ts'
 
 /** The same text for gifts that one card can show together; empty for an alert that stands alone. */
@@ -24,7 +24,7 @@ function namesOf(givers: readonly Giver[]): string {
 function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): string {
   const names = namesOf(_givers)
   if (giftName === giftedSubDetail) return `${names} gifted ${giftQuantity} subscriptions`
-  return `${names} sent ${giftQuantity} ${giftName === 'Kicks' ? 'KICKs' : giftName}`
+  return `${names} sent ${giftQuantity} ${shownGift(giftName)}`
 }
 
 const giversOf = ({ _givers, senderName: name = '', giftQuantity: quantity = 1 }: PageAlert): readonly Giver[] =>
