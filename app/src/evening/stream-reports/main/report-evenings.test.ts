@@ -24,6 +24,8 @@ async function evening(seed: number) {
   const upTo = (most: number) => Math.floor(roll() * most)
   const told: string[] = []
   const givers: Record<string, number> = {}
+  /** They gave while nobody collected: in the report if that was just after its end, or before it went on. */
+  const others: Record<string, number> = {}
   const log: string[] = []
   const began = Date.now() - performance.now()
   const launch = async (left?: [string, string][]) => {
@@ -56,7 +58,8 @@ async function evening(seed: number) {
       const roses = 1 + upTo(4)
       const senderDisplayName = `viewer${log.length}`
       const gift = { giftName: 'Rose', senderDisplayName, imageUrl: '', observedAt: new Date().toISOString() }
-      if (fake.reports.open) givers[senderDisplayName] = roses
+      const known = fake.reports.open ? givers : others
+      known[senderDisplayName] = roses
       for (let sent = 1; sent <= roses; sent += 1) {
         void fake.gifts.shown.tell([{ ...gift, displayedQuantity: sent }])
         // No two clocks of a computer run alike.
@@ -92,7 +95,8 @@ async function evening(seed: number) {
   const counted = saved.history.flatMap(({ processedReferences }) => processedReferences)
   const gifts = saved.history.flatMap(({ analytics }) => analytics?.directTikTok?.gifts ?? [])
   const thanked = gifts.map(({ senderDisplayName, displayedQuantity }) => [senderDisplayName, displayedQuantity])
-  return { log: log.join(' '), told, counted, history, last, givers: Object.entries(givers), thanked }
+  const late = Object.entries(others).filter(([name]) => thanked.some(([thankedName]) => thankedName === name))
+  return { log: log.join(' '), told, counted, history, last, givers: [...Object.entries(givers), ...late], thanked }
 }
 
 test('whatever happens to the app, each thing is in one report and none is lost', async () => {

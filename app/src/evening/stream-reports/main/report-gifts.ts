@@ -17,7 +17,7 @@ export class ReportGifts {
   readonly #core: Core
   readonly #report: RunningReport
   readonly #streakTimes = new Map<string, string>()
-  /** Counted while no report was open, as after a crash: they are told once. */
+  /** They came while no report was open: after a crash, while one was being ended, and just after its end. */
   readonly #unheard: RecapEvent[] = []
   /** Shown while no report was open. */
   #unthanked: { creatorId: string; gifts: readonly DirectGiftNotice[] } = { creatorId: '', gifts: [] }
@@ -30,17 +30,21 @@ export class ReportGifts {
   follow(gifts: TikTokGifts, live: Pick<TikTokLive, 'earlierGifts'>): void {
     const report = this.#report
     const { clock } = report
+    const tellUnheard = () => {
+      for (const event of this.#unheard.splice(0)) this.#tell(event)
+    }
+    report.ended.add(tellUnheard)
     report.opened.add(({ creatorId }) => {
-      for (const event of this.#unheard.splice(0)) report.recordHostRecapEvent(event)
+      tellUnheard()
       if (this.#unthanked.creatorId === creatorId) this.#thankLate(this.#unthanked.gifts)
       this.#unthanked = { creatorId: '', gifts: [] }
     })
     gifts.completed.add(({ creatorId, receipt }) => {
       const event = directRecapReceipt(receipt, creatorId)
       if (!event) return
-      const gift = { ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') }
-      if (report.open) report.recordHostRecapEvent(gift)
-      else this.#unheard.splice(0, this.#unheard.push(gift) - MOST_UNHEARD)
+      // A streak that is over after the stream was sent during it.
+      const at = report.open ? receipt.observedAt : receipt.createdAt
+      this.#tell({ ...event, occurredAt: clock.ofComputer(new Date(at).toISOString()) })
     })
     gifts.shown.add((notices) => {
       for (const gift of notices) this.#show(gift, this.#streakTime(gift))
@@ -62,7 +66,14 @@ export class ReportGifts {
   }
 
   #show(gift: DirectGiftNotice, observedAt: string): void {
-    this.#report.seeOnTikTok({ kind: 'gift', gift: { ...gift, observedAt } }, observedAt)
+    const { creatorId } = this.#core.account
+    const directTikTok = { creatorId, kind: 'gift', gift: { ...gift, observedAt } } as const
+    this.#tell({ type: 'connection', platform: 'tiktok', occurredAt: observedAt, directTikTok })
+  }
+
+  #tell(gift: RecapEvent): void {
+    if (!this.#report.recordHostRecapEvent(gift) && !this.#report.open)
+      this.#unheard.splice(0, this.#unheard.push(gift) - MOST_UNHEARD)
   }
 
   /** Those who gave something while the app was gone are thanked too. Whoever is thanked for the same gift is known. */

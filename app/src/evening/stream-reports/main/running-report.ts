@@ -28,6 +28,9 @@ function isOfItsTime({ startedAt, collectionGaps = [] }: StreamRecap, at: number
   return within(startedAt, end) && !collectionGaps.some((gap) => within(gap.startedAt, Date.parse(gap.endedAt)))
 }
 
+const isThankworthy = ({ type, directTikTok }: RecapEvent) =>
+  type === 'supporter' || type === 'raid' || directTikTok?.kind === 'gift' || directTikTok?.kind === 'completed-gift'
+
 export interface RunningReportOptions {
   core: Core
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
@@ -139,12 +142,15 @@ export class RunningReport {
     return true
   }
 
-  /** For sources that hand over what happened a while ago: what isn't of this report's time is left out. */
-  recordHostRecapEvent(event: RecapEvent): void {
+  /**
+   * For sources that hand over what happened a while ago: what isn't of this report's time is left out. Answers whether it
+   * is of any report's time.
+   */
+  recordHostRecapEvent(event: RecapEvent): boolean {
     const { open } = this
     const at = event.occurredAt ? Date.parse(event.occurredAt) : this.clock.now()
-    if (open && isOfItsTime(open, at, this.clock.now() + FARTHEST_AHEAD)) this.record(event)
-    else if (event.type === 'supporter' || event.type === 'raid') this.#recordLate(event, at)
+    if (open && isOfItsTime(open, at, this.clock.now() + FARTHEST_AHEAD)) return this.record(event)
+    return isThankworthy(event) && this.#recordLate(event, at)
   }
 
   /** What TikTok's page shows: never support that counts, but a part of the evening. */
@@ -155,18 +161,20 @@ export class RunningReport {
   }
 
   /** Who gave in the last seconds of a stream is heard of after its end, and thanked like everybody else. */
-  #recordLate(event: RecapEvent, at: number): void {
+  #recordLate(event: RecapEvent, at: number): boolean {
     const { state } = this.store
     const { creatorId } = this.#parts.core.account
-    if (!state || this.#finishing) return
+    if (!state || this.#finishing) return false
     const { history } = creatorRecaps(state, creatorId)
     // Fundraisers tell their time in whole seconds.
     const ended = history.find((recap) => isOfItsTime(recap, at, recapEnd(recap) + FARTHEST_AHEAD))
-    const changed = ended && recordLateEvent(ended, event)
-    if (!changed || changed === ended) return
+    if (!ended) return false
+    const changed = recordLateEvent(ended, event)
+    if (changed === ended) return true
     state.history = state.history.map((recap) => (recap === ended ? changed : recap))
     this.store.saveSoon()
     this.tell({ phase: 'updated', creatorId, recapId: changed.id })
+    return true
   }
 
   /** Takes in what the platforms say of the stream, and ends the report when all of them say that it is over. */

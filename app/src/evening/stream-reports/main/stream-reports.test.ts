@@ -398,6 +398,27 @@ test('a gift on TikTok that comes after a crash, before the stream goes on in th
   expect(processedReferences.map((key) => key.slice(-3))).toEqual(['aaa', 'bbb'])
 })
 
+test('a gift on TikTok whose streak was still running at the end of the stream is in its report', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  const give = async (letter: string, sentAgo: number) => {
+    const sentAt = Date.now() - sentAgo
+    const gift = { giftName: 'Rose', senderDisplayName: letter, displayedQuantity: 3, imageUrl: '' }
+    await fake.gifts.shown.tell([{ ...gift, observedAt: new Date(sentAt).toISOString() }])
+    const receipt = { key: letter.repeat(64), quantity: 3, createdAt: sentAt, observedAt: Date.now() }
+    await fake.gifts.completed.tell({ creatorId: 'ada', receipt })
+  }
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  const ending = end(fake)
+  await give('a', 1000)
+  await ending
+  await vi.advanceTimersByTimeAsync(8000)
+  await give('b', 9000)
+  await give('c', 0)
+  const [{ analytics } = {}] = await fake.reports.streams()
+  expect(analytics?.directTikTok).toMatchObject({ giftNotices: 2, nativeGifts: { receipts: 2, quantity: 6 } })
+})
+
 test('whoever gave something on TikTok while the app was gone is thanked, and nobody twice', async () => {
   const fake = await createFakeStreamReports()
   const gift = (senderDisplayName: string) => {
