@@ -10,6 +10,8 @@ const LONGEST_NAME = 80
 /** Channels that belong to no device: everything together, and what the overlays play. */
 export const MASTER_CHANNEL = 'mix'
 export const GRAPHICS_CHANNEL = 'graphics'
+/** What the channel of a scene's file begins with. */
+export const MEDIA_CHANNEL = 'media:'
 
 export interface BroadcastMixerChannel {
   /** `mix`, `graphics`, a device's id, or `media:` and a scene's file. */

@@ -1,3 +1,4 @@
+import { listText } from '../../../base/core/counted.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { sparingly } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
@@ -10,6 +11,7 @@ import {
   emptyBroadcastMixer,
   GRAPHICS_CHANNEL,
   MASTER_CHANNEL,
+  MEDIA_CHANNEL,
   MOST_CHANNELS,
   MOST_SOUNDS,
   reconnectBroadcastSound,
@@ -46,15 +48,16 @@ const LONGEST_ID = 128
 const LONGEST_NAME = 80
 const takesEffect = 'Changes apply to your next prepared output.'
 
-const keepsItsSounds =
-  'What runs now keeps the sounds it began with; added ones are heard from your next preview, recording or stream.'
+const RUNS_NOW = 'What runs now'
+
+const addedLater = `${RUNS_NOW} keeps the sounds it began with; added ones are heard from your next preview, recording or stream.`
 
 const savedForNext = 'Saved · ready for your next prepared output.'
 
-function savedNotice({ applied, liveError }: AppliedMixer, isHeard: boolean): string {
+function savedNotice({ applied, liveError }: AppliedMixer, waits: string): string {
   if (liveError) return 'Saved for next output; live audio could not be updated. Check output status before retrying.'
   if (!applied) return savedForNext
-  return isHeard ? 'Saved · applied to the shared live mix.' : `Saved. ${keepsItsSounds}`
+  return waits ? `Saved. ${waits}` : 'Saved · applied to the shared live mix.'
 }
 
 /** The mix of the creator who is in force, as the window edits it. What came for an earlier one changes nothing. */
@@ -136,10 +139,20 @@ export class MixerDesk {
     this.#draw()
   }
 
-  /** Every chosen sound is part of what runs now, as far as its levels have come. */
-  get #isHeard(): boolean {
-    const heard = this.levels.map(({ id }) => id)
-    return heard.length === 0 || this.state.selectedIds.every((id) => heard.includes(id))
+  /** What of the choice comes only with the next output, once the levels of the running one have come. */
+  get #waits(): string {
+    const { selectedIds, channels } = this.state
+    const isHeard = (id: string) => this.levels.some((level) => level.id === id)
+    const isMuted = (id: string) => channels.some((channel) => channel.id === id && channel.muted)
+    const isDevice = (id: string) => id !== GRAPHICS_CHANNEL && id !== MASTER_CHANNEL && !id.startsWith(MEDIA_CHANNEL)
+    const left = this.sounds.filter(
+      ({ id }) => isHeard(id) && isDevice(id) && !selectedIds.includes(id) && !isMuted(id),
+    )
+    if (left.length > 0) {
+      const names = listText(left.map(({ name }) => name))
+      return `${RUNS_NOW} still sends the sound of ${names}. Press Mute beside it to silence it at once.`
+    }
+    return this.levels.length === 0 || selectedIds.every(isHeard) ? '' : addedLater
   }
 
   /** Lists devices, and first loads what a failed save has left in doubt. Answers whether they are known now. */
@@ -244,7 +257,7 @@ export class MixerDesk {
       typeof id === 'string' && id.length <= LONGEST_ID && Number.isFinite(rmsDb) && Number.isFinite(peakDb)
     this.levels = levels.filter(known).slice(0, MOST_LEVELS)
     // What ran is over.
-    if (this.levels.length === 0 && this.notice.includes(keepsItsSounds)) this.#say(savedForNext)
+    if (this.levels.length === 0 && this.notice.includes(RUNS_NOW)) this.#say(savedForNext)
   }
 
   #draw(): void {
@@ -311,7 +324,7 @@ export class MixerDesk {
     const saved = this.#own(answer)
     if (answer && saved) {
       this.state = { ...this.state, revision: saved.revision }
-      this.#say(savedNotice(answer, this.#isHeard))
+      this.#say(savedNotice(answer, this.#waits))
       await this.#save()
     } else {
       this.#standing = 'locked'

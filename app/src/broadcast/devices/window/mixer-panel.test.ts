@@ -129,6 +129,23 @@ test('a sound that is added while something runs isn’t said to be in its mix',
   expect(status()).toBe('Saved · ready for your next prepared output.')
 })
 
+test('a microphone that is taken out while something runs is said to stay there, until it is muted', async () => {
+  const { panel, status } = await openPanel(['1'])
+  const level = { rmsDb: -9, peakDb: -3, clipping: false }
+  panel.levels(['1', 'media:alert:1', 'graphics', 'mix'].map((id) => ({ id, ...level })))
+  await panel.reviewSources()
+  panel.dialog.querySelectorAll<HTMLInputElement>('.soundSources input')[2]!.click()
+  await vi.advanceTimersByTimeAsync(500)
+  expect([panel.selectedIds, status()]).toEqual([
+    [],
+    'Saved. What runs now still sends the sound of Microphone 1. Press Mute beside it to silence it at once.',
+  ])
+  const strip = [...panel.root.querySelectorAll('.mixerStrip')].find((one) => one.textContent.includes('Microphone 1'))!
+  strip.querySelector('button')!.click()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(status()).toBe('Saved · applied to the shared live mix.')
+})
+
 test('nobody is heard once each chosen sound is muted, or the whole mix', async () => {
   const { panel, press } = await openPanel(['1', '2'])
   const heard = []

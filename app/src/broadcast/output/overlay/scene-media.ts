@@ -1,6 +1,7 @@
 import { element } from '@qiv/events/element'
 import type { ResolvedMediaLayer } from '../../../stream/overlay-projects/media-layer.ts'
 import type { BroadcastCompositionInput, BroadcastCompositionScene } from '../../devices/composition-input.ts'
+import { MEDIA_CHANNEL } from '../../devices/mixer.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import type { MediaAction, SceneMediaStatus } from '../media-status.ts'
 import { mediaLoaded } from './media-loading.ts'
@@ -72,7 +73,7 @@ function playersOf({ id, canvases }: BroadcastCompositionScene): Player[] {
     const sound = layer.muted ? undefined : views[0]
     if (sound) sound.media.muted = false
     const ids = places.map((place) => place.layer.id)
-    return { scene: id, channel: `media:${file}`, ids, restarts: layer.restartOnScene, views, sound }
+    return { scene: id, channel: `${MEDIA_CHANNEL}${file}`, ids, restarts: layer.restartOnScene, views, sound }
   })
 }
 

@@ -4,6 +4,7 @@ import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects
 import type { devicesBridge } from '../../devices/bridge.ts'
 import { canvasesOf } from '../../devices/broadcast-plan.ts'
 import { findDevice } from '../../devices/device-inventory.ts'
+import { MEDIA_CHANNEL } from '../../devices/mixer.ts'
 import { BroadcastMixerPanel } from '../../devices/window/index.ts'
 import { shownCaptures } from '../../readiness/shown-captures.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
@@ -20,7 +21,7 @@ function heardMedia({ mediaLayers }: OverlayStudioFormatLayout): [channel: strin
     const heard = normalizeBroadcastMedia(mediaLayers).filter(
       ({ visible, muted, volume }) => visible && !muted && volume > 0,
     )
-    return heard.map(({ library, assetId, name }) => [`media:${library}:${assetId}`, name])
+    return heard.map(({ library, assetId, name }) => [`${MEDIA_CHANNEL}${library}:${assetId}`, name])
   } catch {
     return []
   }
