@@ -2,7 +2,7 @@ import type { BrowserWindow, IpcMain, IpcMainEvent, IpcMainInvokeEvent } from 'e
 import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
 import { Listeners } from '../listeners.ts'
 import { ApiRequestError } from './control-center-client.ts'
-import { isOutOfRoom, noRoom } from './disk-room.ts'
+import { isOutOfRoom, noRoom } from './not-saved.ts'
 import { creatorChanged } from './settings.ts'
 
 export interface BridgeHostOptions {

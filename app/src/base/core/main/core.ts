@@ -8,7 +8,6 @@ import { BridgeHost } from './bridge-host.ts'
 import { ChildPrograms } from './child-program.ts'
 import { type ControlCenterClient, createControlCenterClient } from './control-center-client.ts'
 import type { Desktop } from './desktop.ts'
-import { diskFull, roomAgain } from './disk-room.ts'
 import type { Host } from './host.ts'
 import { JsonFiles } from './json-files.ts'
 import type { LaunchProfile } from './launch-profile.ts'
@@ -155,13 +154,20 @@ export function createCore(options: CoreOptions): Core {
     },
     ...createControlCenterClient(apiBase, host.version, () => settings.token()),
   }
-  tellOfFullDisk(core)
+  tellOfSaving(core)
   quit.onQuit('programs', () => core.programs.killAll())
   return core
 }
 
+const savingTroubles = {
+  full: "This computer's disk is full, so nothing can be saved. Free some space: your stream goes on.",
+  refused:
+    "This computer doesn't let Tavrin write its files, so changes can get lost. Check that its folder isn't write-protected: your stream goes on.",
+  none: '',
+} as const
+
 /** Much is saved without the creator asking for it, and a long stream must not lose it unnoticed. */
-function tellOfFullDisk({ files, status }: Core): void {
+function tellOfSaving({ files, status }: Core): void {
   const state = status.trouble('savingTrouble')
-  files.full.add((full) => state(full ? diskFull : '', roomAgain))
+  files.trouble.changed.add((trouble) => state(savingTroubles[trouble], 'Your changes can be saved again.'))
 }

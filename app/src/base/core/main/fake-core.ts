@@ -8,6 +8,7 @@ import { type Core, createCore } from './core.ts'
 import type { Desktop } from './desktop.ts'
 import type { Host } from './host.ts'
 import { JsonFiles, logValues, type ReadOptions, type StoredJson } from './json-files.ts'
+import { notSaved } from './not-saved.ts'
 
 /** What the client makes of a network's sign-in page in place of an answer. */
 export const foreignPage = () => notJson
@@ -24,7 +25,7 @@ export class MemoryFiles extends JsonFiles {
 
   #checkRoom(path: string): void {
     const error = new Error(`ENOSPC: no space left on device, write '${path}'`)
-    if (this.noRoom) throw Object.assign(error, { code: 'ENOSPC' })
+    if (this.noRoom) throw notSaved(Object.assign(error, { code: 'ENOSPC' }))
     if (this.broken.has(path)) throw error
   }
 

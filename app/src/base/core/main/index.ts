@@ -16,12 +16,12 @@ export { type Core, createCore } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
 export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './creator-record.ts'
 export type { Desktop } from './desktop.ts'
-export { isOutOfRoom, noRoom } from './disk-room.ts'
 export { type Host, helperProgram } from './host.ts'
 export { JsonFiles, replaceFile, type StoredJson } from './json-files.ts'
 export { endWith, type Launch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'
 export { headOf, MediaFolder } from './media-folder.ts'
+export { isOutOfRoom, noRoom } from './not-saved.ts'
 export {
   json,
   notFound,

@@ -1,5 +1,4 @@
-import type { StatsFs } from 'node:fs'
-import { mkdtemp, readdir, readFile, rm, stat, statfs, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -105,40 +104,4 @@ test('brings a record into form once for all who ask, until its file changes', a
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   expect(await show()).toBe('theirs')
   later.mockRestore()
-})
-
-test('tells once that the disk is full, and once that there is room again for what failed', async () => {
-  const files = new JsonFiles()
-  const told: boolean[] = []
-  files.full.add((full) => told.push(full))
-  const full = () => {
-    throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
-  }
-  await files.write(path, 'one')
-  const disk = vi.mocked(statfs).mockResolvedValue({ bsize: 1, bavail: 1000 } as StatsFs)
-  for (const _ of 'ab') await expect(files.write(path, 'a'.repeat(2000), full)).rejects.toThrow('no space')
-  await files.write(path, 'three')
-  await vi.waitFor(() => expect(disk).toHaveBeenCalled())
-  expect(told).toEqual([true])
-  disk.mockResolvedValue({ bsize: 1, bavail: 3000 } as StatsFs)
-  await files.append(`${path}.log`, 'four')
-  await vi.waitFor(() => expect(told).toEqual([true, false]))
-})
-
-test('tells that there is room again also when nothing is saved meanwhile', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  const files = new JsonFiles()
-  const told: boolean[] = []
-  files.full.add((full) => told.push(full))
-  const disk = vi.mocked(statfs).mockResolvedValue({ bsize: 1, bavail: 0 } as StatsFs)
-  const full = () => {
-    throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
-  }
-  await expect(files.write(path, 'one', full)).rejects.toThrow('no space')
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(told).toEqual([true])
-  disk.mockResolvedValue({ bsize: 1, bavail: 1000 } as StatsFs)
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([told, vi.getTimerCount()]).toEqual([[true, false], 0])
-  vi.useRealTimers()
 })

@@ -10,12 +10,12 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat, statfs } from 'node:fs/promises'
+import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { forgetOldest } from '../forget-oldest.ts'
-import { Listeners } from '../listeners.ts'
 import { wait } from '../wait.ts'
-import { isOutOfRoom } from './disk-room.ts'
+import { notSaved } from './not-saved.ts'
+import { SavingTrouble } from './saving-trouble.ts'
 
 /** Virus scanners and indexers hold a file for a moment; a rename over it is worth these waits, in milliseconds. */
 const RENAME_WAITS = [25, 50, 100, 200, 400]
@@ -26,8 +26,6 @@ const tooMuch = 'There is more to save than this program can read again. Delete 
 const MOST_RECORDS = 20
 /** How long a record is shown without a look at its file. */
 const CHECKED_MS = 250
-/** While the disk is full, it is looked at so often. */
-const ROOM_MS = 5000
 
 export interface ReadOptions {
   /** In bytes. */
@@ -147,10 +145,7 @@ async function writeWhole(path: string, parts: readonly (string | Buffer)[], che
  * before anything replaces it.
  */
 export class JsonFiles {
-  /** Told when the disk is full, and when there is room again for what could not be saved. */
-  readonly full = new Listeners<boolean>()
-  /** Bytes of the largest write that has failed for want of room. */
-  #lacking = 0
+  readonly trouble = new SavingTrouble()
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
   readonly #tidied = new Set<string>()
@@ -302,10 +297,13 @@ export class JsonFiles {
   }
 
   #inTurn(file: string, size: number, work: () => Promise<void>): Promise<void> {
-    const write = (this.#last.get(file) ?? Promise.resolve()).then(work)
+    const write = (this.#last.get(file) ?? Promise.resolve()).then(work).catch((error) => {
+      this.trouble.failed(file, size, error)
+      throw notSaved(error)
+    })
     write.then(
-      () => this.#lookForRoom(dirname(file)),
-      (error) => isOutOfRoom(error) && this.#noteFull(size, dirname(file)),
+      () => this.trouble.saved(file),
+      () => {},
     )
     const settled = write.catch(() => {})
     this.#last.set(file, settled)
@@ -313,27 +311,6 @@ export class JsonFiles {
       if (this.#last.get(file) === settled) this.#last.delete(file)
     })
     return write
-  }
-
-  #noteFull(size: number, folder: string): void {
-    const known = this.#lacking > 0
-    this.#lacking = Math.max(this.#lacking, size, 1)
-    if (known) return
-    void this.full.tell(true)
-    // Whoever has made room is told so, also when there is nothing to save for a while.
-    const look = setInterval(async () => {
-      await this.#lookForRoom(folder)
-      if (this.#lacking === 0) clearInterval(look)
-    }, ROOM_MS).unref()
-  }
-
-  /** A small file is saved on a disk that has no room for a larger one. */
-  async #lookForRoom(folder: string): Promise<void> {
-    if (this.#lacking === 0) return
-    const disk = await statfs(folder).catch(() => undefined)
-    if (this.#lacking === 0 || (disk && disk.bavail * disk.bsize <= this.#lacking)) return
-    this.#lacking = 0
-    void this.full.tell(false)
   }
 
   async #tidy(file: string): Promise<void> {

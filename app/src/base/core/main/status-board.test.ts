@@ -79,10 +79,10 @@ test('trouble has its field for as long as it lasts, and its beginning and end a
 
 test('a full disk is named as long as it lasts, whatever the line says meanwhile', async () => {
   const { files, status } = await createFakeCore()
-  await files.full.tell(true)
+  await files.trouble.changed.tell('full')
   expect(status.detail).toContain('disk is full')
   status.say('Twitch chat is on.')
   expect(status.status().savingTrouble).toContain('disk is full')
-  await files.full.tell(false)
+  await files.trouble.changed.tell('none')
   expect(status.status()).toMatchObject({ savingTrouble: '', detail: 'Twitch chat is on.' })
 })

@@ -1,5 +1,6 @@
+import { explanationOf } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type Core, isOutOfRoom, noRoom } from '../../../base/core/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
@@ -241,7 +242,7 @@ export class RunningReport {
       })()
     } catch (error) {
       console.error('The stream report could not be ended.', error)
-      const message = isOutOfRoom(error) ? noRoom : NOT_FINISHED
+      const message = explanationOf(error, NOT_FINISHED)
       if (scope.current()) this.tell({ phase: 'save-failed', creatorId, message })
       throw new Error(message)
     }

@@ -1,5 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import { ExplainedError } from '../../../base/core/explained-error.ts'
+import { explanationOf } from '../../../base/core/explained-error.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { boundedNumber, label, listed, record, withoutAbsent } from '../../../base/core/normalize.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
@@ -83,8 +83,7 @@ export class CharityTotals {
         const { value } = await this.#extraLifeApi.totals(campaign)
         return parseExtraLifeProgress(value, Date.now(), campaign)
       },
-      explain: (error) =>
-        error instanceof ExplainedError ? error.message : 'Unable to refresh Extra Life. Retrying automatically.',
+      explain: (error) => explanationOf(error, 'Unable to refresh Extra Life. Retrying automatically.'),
     }
   }
 

@@ -1,4 +1,4 @@
-import { ExplainedError } from '../../../base/core/explained-error.ts'
+import { ExplainedError, explanationOf } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
@@ -336,7 +336,7 @@ export class GoalSetService {
   #polled(news: PollNews<GoalSet>): Promise<void> {
     const { creatorId } = news
     if (news.kind === 'failed') {
-      this.#late.set(creatorId, news.error instanceof ExplainedError ? news.error.message : health.delayed)
+      this.#late.set(creatorId, explanationOf(news.error, health.delayed))
     } else if (this.record.held(creatorId)?.directPending.length) this.#late.set(creatorId, health.waiting)
     else this.#late.delete(creatorId)
     return this.tell(creatorId)

@@ -1,3 +1,4 @@
+import { explanationOf } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
@@ -68,7 +69,7 @@ export class SubscriptionGoalService {
   /** What came of the creator's last press, until the goal grows by itself. */
   readonly #said = new Map<string, string>()
   /** New support doesn't reach these creators' goals for now. */
-  readonly #late = new Set<string>()
+  readonly #late = new Map<string, string>()
 
   constructor(core: Core, options: SubscriptionGoalServiceOptions) {
     this.#core = core
@@ -210,7 +211,7 @@ export class SubscriptionGoalService {
     const said = this.#said.get(creatorId)
     const sentences: Record<CounterStanding, string> = {
       counting: said ?? health.collecting,
-      delayed: health.delayed,
+      delayed: this.#late.get(creatorId) ?? '',
       paused: said ?? health.idle,
       stopped: state.stoppedFor === 'history' ? health.tooLong : health.switched,
       off: health.off,
@@ -220,15 +221,16 @@ export class SubscriptionGoalService {
 
   #polled(news: PollNews<SubscriptionGoal>): void {
     const { creatorId } = news
-    const wasLate = this.#late.has(creatorId)
+    const late = this.#late.get(creatorId)
     if (news.kind === 'failed') {
-      this.#late.add(creatorId)
-      if (!wasLate) void this.tell(creatorId).catch(() => {})
+      const reason = explanationOf(news.error, health.delayed)
+      this.#late.set(creatorId, reason)
+      if (reason !== late) void this.tell(creatorId).catch(() => {})
       return
     }
     this.#late.delete(creatorId)
     if (news.kind === 'stopped') this.#said.delete(creatorId)
-    this.#grown(creatorId, news.before, news.after, wasLate)
+    this.#grown(creatorId, news.before, news.after, late !== undefined)
   }
 
   #grown(creatorId: string, before: SubscriptionGoal, after: SubscriptionGoal, newStanding = false): void {

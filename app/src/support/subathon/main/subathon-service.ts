@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { explanationOf } from '../../../base/core/explained-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
@@ -286,8 +287,8 @@ export class SubathonService {
     if (kind === 'counted') this.#say(creatorId, health.connected)
     if (kind === 'restarted') this.#say(creatorId, health.restarted)
     if (kind === 'stopped') this.#say(creatorId, news.reason === 'off' ? health.recovery : health.tooLong)
-    if (kind !== 'failed') return
-    this.#say(creatorId, health.delayed)
+    if (news.kind !== 'failed') return
+    this.#say(creatorId, explanationOf(news.error, health.delayed))
     // Without the feed nothing else saves how much time is left.
     await this.record.change((state) => atThisMoment(state, steadyNow()), { creatorId }).catch(() => {})
   }
