@@ -58,7 +58,7 @@ test('a prepared scene goes on air in both formats, with flash and tone in step,
   await broadcast.arrange(await makeFilm(folder))
   await broadcast.goLive('dual', platform.server)
   for (const format of broadcastCanvases) await broadcast.change(format, { captureLayers: [], mediaLayers: [] })
-  await expect.poll(async () => (await broadcast.ask('alertSources')).broadcast).toBeGreaterThan(0)
+  expect((await broadcast.ask('broadcastOnAir'))?.formats).toEqual(broadcastCanvases)
   // A busy computer skips much of a stream, or ends one of the two: what counts is what arrives, however long it takes.
   const mostBeeps = async () => {
     const sounds = await Promise.all((await platform.recordings()).map(beepsIn))

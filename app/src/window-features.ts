@@ -166,7 +166,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const library = mountFeatureLibrary(studio, editor)
   mountCaptureChoices(studio, bridge)
   const troubles = mountCounterTroubles(shell, live)
-  mountUnseenAlerts(shell, bridge, { setup, troubles })
+  mountUnseenAlerts(shell, { setup, troubles, onStream })
   mountSubathon(shell, bridge, {
     tools,
     troubles,
@@ -230,14 +230,21 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     attention,
     stream: streamSession,
     deck,
-    editing,
+    onStream,
     alerts,
     raids,
     createUniversalClip,
     suggestAnswer,
     end: () => talk.endAloud(),
   })
-  mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
+  mountBroadcastStudio(shell, bridge, {
+    live,
+    editing,
+    onStream,
+    stream: streamSession,
+    details,
+    hosted: hostedPages,
+  })
   mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets, editor })
   mountAppearance(shell)
   mountMissionGuide(shell, bridge, { setup, speech })

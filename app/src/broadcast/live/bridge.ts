@@ -1,4 +1,5 @@
 import { notice, push, request } from '../../base/core/bridge-table.ts'
+import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastCanvas } from '../shared/canvas.ts'
 import type { BroadcastLiveState } from '../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../shared/live-words.ts'
@@ -23,6 +24,12 @@ export interface BroadcastLiveStateEvent {
   ended: boolean
 }
 
+/** What viewers of the assistant's own stream see: the scenes that were made ready, as they were then. */
+export interface BroadcastOnAir {
+  projects: OverlayStudioConfig
+  formats: readonly BroadcastCanvas[]
+}
+
 export interface BroadcastLiveConnectedEvent {
   creatorId: string
   sessionId: string
@@ -39,6 +46,8 @@ export const liveBridge = {
   /** Rejects when nobody knows whether every program has ended. */
   stopBroadcastLive: request<[], void>('broadcast:live:stop'),
   stopBroadcastCanvas: request<[canvas: BroadcastCanvas], void>('broadcast:live:stop-canvas'),
+  /** Nothing while none runs. */
+  broadcastOnAir: request<[], BroadcastOnAir | undefined>('broadcast:live:on-air'),
   takeBroadcastLive: request<[sceneId: string, canvas?: BroadcastCanvas], void>('broadcast:live:take'),
   earlierBroadcast: request<[], EarlierBroadcast>('broadcast:live:earlier'),
   brokenBroadcastSeen: notice<[]>('broadcast:live:broken-seen'),

@@ -143,26 +143,6 @@ test('nothing changes after a reviewed design was not confirmed, until the saved
   expect([editing.config.scenes, editing.state.dirty]).toEqual([savedOf('ann').scenes, false])
 })
 
-test('a page that is loaded anew in the middle of the own stream knows what that began with, and the next one doesn’t', async () => {
-  const { editing: before, open } = await opened()
-  before.change(() => ({ creatorLabel: 'First' }))
-  before.setOnAir(true)
-  before.change(() => ({ creatorLabel: 'Later' }))
-  await before.save()
-  const editing = open()
-  editing.creatorChanged('ann')
-  editing.setOnAir(true)
-  await settled()
-  expect([seenBy(editing.onAir!), seenBy(editing.config)]).toEqual(['First', 'Later'])
-  // It ended while no page was there to hear of it.
-  const later = open()
-  later.creatorChanged('ann')
-  await settled()
-  later.setOnAir(false)
-  later.setOnAir(true)
-  expect(seenBy(later.onAir!)).toBe('Later')
-})
-
 test('whoever streams upright does so between games, too, and finds a project that they have arranged as they left it', async () => {
   const { editing } = await opened()
   editing.open('ending')

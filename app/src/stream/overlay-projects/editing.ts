@@ -21,7 +21,6 @@ export type LayoutEdit = (layout: OverlayStudioFormatLayout) => Partial<OverlayS
 
 const AUTOSAVE_PAUSE = 900
 const unsavedOf = (creator: string) => `qiv-unsaved-project:${creator}`
-const onAirOf = (creator: string) => `qiv-on-air:${creator}`
 
 const texts = {
   changed: 'Unsaved changes · saving automatically…',
@@ -66,7 +65,6 @@ export class Editing {
   /** How often another creator has come, or nobody. */
   #arrivals = 0
   #autosave: ReturnType<typeof setTimeout> | undefined
-  #onAir: OverlayStudioConfig | undefined
 
   /** `memory` outlasts the page, which is loaded anew for each creator. */
   constructor(store: EditingStore, memory?: PageStorage) {
@@ -96,21 +94,6 @@ export class Editing {
   /** What the open project shows in its open format, with a box for each widget that is shown. */
   get layout(): OverlayStudioFormatLayout {
     return this.#draft.copy.layout
-  }
-
-  /** The projects as the assistant's own stream began with them: it shows no others until it ends. */
-  get onAir(): OverlayStudioConfig | undefined {
-    return this.#onAir
-  }
-
-  /** The assistant's own stream runs, or has ended. What it began with outlasts the page. */
-  setOnAir(runs: boolean): void {
-    if (runs && this.#onAir) return
-    const key = onAirOf(this.creator)
-    const begun = runs && (this.#memory?.read(key) as OverlayStudioConfig | undefined)
-    this.#onAir = begun || (runs && this.ready ? this.config : undefined)
-    this.#memory?.write(key, this.#onAir ?? null)
-    this.#tell()
   }
 
   /** All pictures and videos of the creator, as the layout places them. */
@@ -152,7 +135,6 @@ export class Editing {
     clearTimeout(this.#autosave)
     this.#leave(this.#draft)
     this.#draft = this.#reopened(creator)
-    this.#onAir = undefined
     this.#tell()
     void this.load()
   }

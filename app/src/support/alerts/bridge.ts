@@ -1,5 +1,4 @@
 import { push, request } from '../../base/core/bridge-table.ts'
-import type { OverlayStudioCanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import type { AlertPollResult } from './alert-poll.ts'
 import type { FollowRepeatWindow } from './follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
@@ -28,12 +27,6 @@ export interface AlertsNews {
   config: AlertConfigAnswer
 }
 
-/**
- * When each browser source last asked for alerts, and the app's own broadcast, in epoch milliseconds; 0 for one that never
- * did.
- */
-export type AlertSourcesSeen = Record<OverlayStudioCanvasFormat | 'broadcast', number>
-
 export const alertsBridge = {
   pollAlerts: request<[after: number, initialize: boolean], AlertPollResult>('tavrin:poll-alerts'),
   testAlert: request<[test?: TestAlertRequest], { message: string }>('alerts:test'),
@@ -53,5 +46,4 @@ export const alertsBridge = {
   deleteAlertRule: request<[id: string], AlertConfigAnswer>('alerts:delete-rule'),
   /** The service has named alerts after the window had been answered. */
   onLocalAlertConfig: push<AlertsNews>('alerts:config-changed'),
-  alertSources: request<[], AlertSourcesSeen>('alerts:sources'),
 }

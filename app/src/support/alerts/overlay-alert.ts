@@ -44,8 +44,6 @@ export interface OverlayEventFeed extends UnknownRecord {
   creator: string
 }
 
-/** The header with which a source says which of its two formats it is, so that the window can tell that it is there. */
-export const ALERT_SOURCE_HEADER = 'x-qiv-alert-source'
 /**
  * The header with which a source says for how many milliseconds it has been open: what has happened since is news to it. A
  * moment wouldn't do, since the computer's clock may be set meanwhile.

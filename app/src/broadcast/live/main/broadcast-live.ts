@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
+import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastDestinations } from '../../destinations/main/index.ts'
 import { type BroadcastLiveRoute, broadcastRouteSummaries } from '../../destinations/routes.ts'
 import type {
@@ -14,14 +15,14 @@ import { type BroadcastCanvas, isBroadcastCanvas } from '../../shared/canvas.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastLiveState } from '../../shared/live-state.ts'
 import type { BroadcastAuthority, Broadcaster } from '../../shared/main/index.ts'
-import { type BroadcastLiveStateEvent, liveBridge } from '../bridge.ts'
+import { type BroadcastLiveStateEvent, type BroadcastOnAir, liveBridge } from '../bridge.ts'
 import { BroadcastDeliveryAttempt } from './delivery-attempt.ts'
 import { BroadcastLiveSession } from './live-session.ts'
 
 /** What can be streamed, from whoever prepares it. */
 export interface PreparedOutputs {
-  /** The canvases of a prepared plan. Throws the creator's sentence for one that isn't ready. */
-  modeOf(planId: string): BroadcastCanvas | 'dual'
+  /** The canvases and the projects of a prepared plan. Throws the creator's sentence for one that isn't ready. */
+  planOf(planId: string): { mode: BroadcastCanvas | 'dual'; snapshot: OverlayStudioConfig }
   open(planId: string, signal: AbortSignal): Promise<BroadcastCanvasSource>
 }
 
@@ -56,6 +57,7 @@ export class BroadcastLive {
   #outputs: PreparedOutputs | undefined
   #runtimeUser: RuntimeUser | undefined
   #committed: Committed | undefined
+  #onAir: BroadcastOnAir | undefined
   /** The session of the creator for whom that encoder counts as ready. */
   #readyFor = ''
 
@@ -87,6 +89,12 @@ export class BroadcastLive {
     return this.#readyFor !== '' && this.#readyFor === sessionId ? this.#committed?.runtime : undefined
   }
 
+  /** What its viewers see, for the creator in force. */
+  get onAir(): BroadcastOnAir | undefined {
+    const isOwn = this.#committed?.creatorId === this.#broadcaster.owner.authority.creatorId
+    return isOwn && this.session?.needsClose ? this.#onAir : undefined
+  }
+
   provideOutputs(outputs: PreparedOutputs): void {
     this.#outputs = outputs
   }
@@ -102,7 +110,7 @@ export class BroadcastLive {
     const { planId, consent, canvas } = record(input)
     const session = this.#readySession()
     if (!this.#outputs || typeof planId !== 'string') throw new Error('Prepare the saved output scenes first.')
-    const mode = this.#outputs.modeOf(planId)
+    const { mode, snapshot } = this.#outputs.planOf(planId)
     if (canvas !== undefined && !isBroadcastCanvas(canvas)) throw new Error('Choose Landscape or Portrait.')
     const routes = await this.#routesOf(mode, canvas)
     owner.sender()
@@ -112,6 +120,9 @@ export class BroadcastLive {
     if (!canvas && session.needsClose) throw new Error('Stop active output before starting a new broadcast.')
 
     if (!canvas || !session.needsClose) this.#forgetAttempts()
+    const before = this.onAir
+    const formats = new Set([...(before?.formats ?? []), ...routes.map((route) => route.canvas)])
+    this.#onAir = { projects: snapshot, formats: [...formats] }
     const attempt = new BroadcastDeliveryAttempt(routes)
     try {
       const agreed = consent === true
@@ -124,6 +135,7 @@ export class BroadcastLive {
       return state
     } catch (error) {
       attempt.invalidate()
+      this.#onAir = before
       throw error
     }
   }

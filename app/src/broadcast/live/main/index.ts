@@ -32,6 +32,7 @@ export function startLive(core: Core, broadcaster: Broadcaster, parts: Broadcast
   })
   core.bridge.handle(liveBridge.earlierBroadcast, () => earlier.of(core.account.creatorId))
   core.bridge.on(liveBridge.brokenBroadcastSeen, () => earlier.seen())
+  core.bridge.handle(liveBridge.broadcastOnAir, () => live.onAir)
   core.bridge.handle(liveBridge.startBroadcastLive, (input) => live.start(input))
   core.bridge.handle(liveBridge.stopBroadcastLive, async () => {
     owner.sender()

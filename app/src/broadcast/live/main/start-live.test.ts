@@ -22,7 +22,7 @@ async function scene() {
   const destinations = startDestinations(core, broadcaster)
   const live = startLive(core, broadcaster, { encoding: encoding as unknown as BroadcastEncoding, destinations })
   live.provideOutputs({
-    modeOf: () => 'landscape',
+    planOf: () => ({ mode: 'landscape', snapshot: {} as never }),
     open: async () => createTestSource({ size: { width: 1920, height: 1080 } }),
   })
   const verify = async () => {

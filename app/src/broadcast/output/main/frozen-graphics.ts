@@ -93,6 +93,11 @@ export class FrozenBroadcastGraphics {
     return { id, planId: plan.id, creatorId: owner.creatorId }
   }
 
+  /** What it was made of. */
+  plan(id: string): BroadcastPlan {
+    return this.#run(id).plan
+  }
+
   /** What answers the pages of this run. */
   source(id: string): OverlaySource {
     const { parts, plan } = this.#run(id)

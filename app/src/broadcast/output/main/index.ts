@@ -87,7 +87,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
         use,
       ),
     )
-  live.provideOutputs({ modeOf: (planId) => outputs.modeOf(planId), open })
+  live.provideOutputs({ planOf: (planId) => outputs.planOf(planId), open })
   devices.provideLiveMixer((mixer) => monitor.mix(owner.authority, mixer))
 
   const preview = new BroadcastSourcePreview({ authority: () => owner.authority, open })

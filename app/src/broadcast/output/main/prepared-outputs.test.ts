@@ -30,6 +30,7 @@ function outputs(...devices: Partial<BroadcastDevice>[]) {
         if (!held.has(id)) throw new Error('Prepared graphics are unavailable.')
       },
       graphics: () => [],
+      plan: () => plan,
       clearInactive: async () => {},
       release: async (id: string) => void held.delete(id),
     },
@@ -69,7 +70,7 @@ test('a window that was loaded anew while a stream runs can let a canvas join, a
   await open()
   await prepared.releaseAll()
   expect([...held]).toEqual([id])
-  expect(prepared.modeOf(planId)).toBe('landscape')
+  expect(prepared.planOf(planId).mode).toBe('landscape')
   close()
   await expect.poll(() => [...held]).toEqual([])
 })

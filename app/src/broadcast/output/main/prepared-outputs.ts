@@ -1,7 +1,7 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
-import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
+import type { BroadcastPlan } from '../../devices/broadcast-plan.ts'
 import { type BroadcastCompositionInput, prepareBroadcastCompositionInput } from '../../devices/composition-input.ts'
 import type { BroadcastDevices, BroadcastPlans } from '../../devices/main/index.ts'
 import { assertBroadcastSoundBindings, type BroadcastCaptureBinding } from '../../devices/sound-rules.ts'
@@ -80,10 +80,10 @@ export class PreparedOutputs {
   }
 
   /** Also while it is on air for a window that was loaded anew since: its other canvas can still join. */
-  modeOf(planId: string): BroadcastCanvasMode {
+  planOf(planId: string): Pick<BroadcastPlan, 'mode' | 'snapshot'> {
     const onAir = [...this.#inUse.values()].find((use) => use.planId === planId)
-    const { configuration } = onAir?.output ?? this.#output(planId)
-    return configuration.input.mode
+    const { runId } = onAir?.output ?? this.#output(planId)
+    return this.#parts.frozen.plan(runId)
   }
 
   async open(planId: string, signal: AbortSignal, open: OpenOutput): Promise<BroadcastCanvasSource> {

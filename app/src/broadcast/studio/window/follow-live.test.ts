@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { wait } from '../../../base/core/wait.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
 import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { followLive } from './follow-live.ts'
 import { readyStatus } from './ready-status.ts'
+
+const onAir = { projects: {} as OverlayStudioConfig, formats: ['landscape'] } as const
 
 function follow(live = false) {
   sessionStorage.clear()
@@ -16,13 +19,14 @@ function follow(live = false) {
   let tell = (_event: BroadcastLiveStateEvent) => {}
   const bridge = {
     broadcastOutputStatus: async () => now,
+    broadcastOnAir: async () => onAir,
     onBroadcastLiveState(listener: typeof tell) {
       tell = listener
     },
   }
   const stream = { followBroadcast: request }
   const setOnAir = vi.fn()
-  const news = followLive(shell, bridge, { stream, editing: { setOnAir }, openStudio() {}, changed() {} })
+  const news = followLive(shell, bridge, { stream, onStream: { setOnAir }, openStudio() {}, changed() {} })
   push({ paired: true, creatorId: 'nina' })
   const event = (phase: BroadcastLivePhase, creatorId = 'nina') =>
     tell({
@@ -188,7 +192,7 @@ test('a window that was loaded anew while it was live knows what becomes of the 
   const { news, setOnAir, become, asked, trouble } = follow(true)
   await vi.waitFor(() => expect(news.root.hidden).toBe(false))
   // Before it knows, it must not forget what the stream began with.
-  expect(setOnAir.mock.calls).toEqual([[true]])
+  expect(setOnAir).toHaveBeenLastCalledWith(onAir)
   become('failed', { Twitch: 'failed' })
   expect(asked()).toEqual([['nina', false]])
   await trouble('Your stream has stopped.')

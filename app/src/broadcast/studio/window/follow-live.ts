@@ -1,7 +1,7 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
+import type { BroadcastLiveStateEvent, BroadcastOnAir } from '../../live/bridge.ts'
 import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { LiveNews } from './live-news.ts'
@@ -11,12 +11,13 @@ const STILL_LIVE = 'You are still live. Viewers see your stream until you end it
 
 export interface LiveBridge {
   broadcastOutputStatus(): Promise<BroadcastOutputStatus>
+  broadcastOnAir(): Promise<BroadcastOnAir | undefined>
   onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
 }
 
 export interface FollowLiveOptions {
   stream: Pick<MountedStreamSession, 'followBroadcast'>
-  editing: Pick<Editing, 'setOnAir'>
+  onStream: Pick<OnStream, 'setOnAir'>
   openStudio(): void
   /** Something of the live output has changed. */
   changed(): void
@@ -26,7 +27,7 @@ export interface FollowLiveOptions {
 export function followLive(
   shell: Shell,
   bridge: LiveBridge,
-  { stream, editing, openStudio, changed }: FollowLiveOptions,
+  { stream, onStream, openStudio, changed }: FollowLiveOptions,
 ): LiveNews {
   const { frame, session, status, provideTrouble } = shell
   const news = new LiveNews(openStudio, () => {
@@ -47,7 +48,13 @@ export function followLive(
 
   function take(phase: BroadcastLivePhase): void {
     news.take(phase)
-    editing.setOnAir(news.running)
+    if (news.running) void lookOnAir(status.creator)
+    else onStream.setOnAir(undefined)
+  }
+
+  async function lookOnAir(creator: string): Promise<void> {
+    const onAir = await bridge.broadcastOnAir().catch(() => undefined)
+    if (status.creator === creator && news.running && onAir) onStream.setOnAir(onAir)
   }
 
   const readStatus = () => bridge.broadcastOutputStatus().catch(() => undefined)
@@ -74,7 +81,7 @@ export function followLive(
   status.draw((_, { creator, creatorChanged }) => {
     if (!creatorChanged) return
     wasLive = false
-    news.take('idle')
+    take('idle')
     void catchUp(creator)
   })
   bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {

@@ -5,6 +5,7 @@ import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { StreamDetails } from '../../../evening/stream-reports/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { ArrangedScene } from './arranged-scene.ts'
 import { type BrokenStreamBridge, createBrokenStreamNotice } from './broken-stream-notice.ts'
 import { followLive, type LiveBridge } from './follow-live.ts'
@@ -17,6 +18,7 @@ const ROUTE = 'broadcast'
 export interface BroadcastStudioOptions {
   live: Pick<LiveScreen, 'dock' | 'viewChanged'>
   editing: Editing
+  onStream: OnStream
   stream: Pick<MountedStreamSession, 'followBroadcast' | 'provideEarlierEnd'>
   details: Pick<StreamDetails, 'provideBroadcastDetails'>
   hosted: StreamDetailsOptions['hosted']
@@ -31,10 +33,10 @@ type StudioBridge = StudioPageOptions['bridge'] &
 /** The page on which a creator goes live and records without other software. */
 export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options: BroadcastStudioOptions): void {
   const { navigation, frame, status } = shell
-  const { live, editing, stream, details, hosted } = options
+  const { live, editing, onStream, stream, details, hosted } = options
   let page: StudioPage | undefined
   const openStudio = () => navigation.openSidebarRoute(ROUTE)
-  const news = followLive(shell, bridge, { stream, editing, openStudio, changed: () => page?.refresh() })
+  const news = followLive(shell, bridge, { stream, onStream, openStudio, changed: () => page?.refresh() })
   const brokenStreamSeen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
   const detailsDialog = new StreamDetailsDialog({
     panel: frame.panel('controlPanel'),

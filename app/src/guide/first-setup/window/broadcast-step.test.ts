@@ -17,7 +17,7 @@ test('the size of the sources follows the picture that the creator turns upright
     shell,
     editing,
     copy: nothing,
-    onStream: { pages: () => [], unseen: () => '' },
+    onStream: { pages: () => [] },
     sendTest: async () => true,
   })
   document.body.append(step.root)

@@ -33,9 +33,9 @@ export interface BroadcastStepOptions {
   record: SetupRecord
   shell: Shell
   editing: Editing
-  onStream: Pick<OnStream, 'pages' | 'unseen'>
+  onStream: Pick<OnStream, 'pages'>
   copy(text: string): Promise<unknown>
-  /** Sends an invented follower to the stream's browser sources. Answers whether it was sent. */
+  /** Sends an invented follower to the stream's browser sources. Answers whether it shows there. */
   sendTest(say: StatusLine['say']): Promise<boolean>
 }
 
@@ -88,7 +88,7 @@ export function createBroadcastStep(options: BroadcastStepOptions): SetupStep {
       return
     }
     if (!(await options.sendTest(testStatus.say))) return
-    if (!options.onStream.unseen('alert')) testStatus.say(SENT, 'good')
+    testStatus.say(SENT, 'good')
     seen.allow()
   }
 

@@ -1,16 +1,15 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { AlertSourcesSeen } from '../../../support/alerts/bridge.ts'
-import { sourceConnected } from '../../../support/alerts/browser-source.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { CounterTroubles } from '../../../support/support-feed/window/index.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 
-const LOOK_MS = 5000
 /** Streaming software may be opened a little after the stream is started here. */
 const PATIENCE = 30_000
 
 export interface UnseenAlertsOptions {
   setup: Pick<SetupRecord, 'done' | 'setDone'>
   troubles: CounterTroubles
+  onStream: Pick<OnStream, 'onAir' | 'onChange'>
 }
 
 /**
@@ -20,17 +19,17 @@ export interface UnseenAlertsOptions {
  */
 export function mountUnseenAlerts(
   { status, navigation }: Pick<Shell, 'status' | 'navigation'>,
-  bridge: { alertSources(): Promise<AlertSourcesSeen> },
-  { setup, troubles }: UnseenAlertsOptions,
+  { setup, troubles, onStream }: UnseenAlertsOptions,
 ): void {
-  let looking: ReturnType<typeof setInterval> | undefined
-  let looks = 0
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  let missed = false
+  let settled = false
 
   const tell = troubles.provide(() => {
     const { overlayConfigured = false, widgetModules = [] } = status.current ?? {}
     const wanted = widgetModules.some(({ id, enabled }) => id === 'alerts' && enabled)
     // The control center's own alert page never asks this computer.
-    if (looks * LOOK_MS < PATIENCE || !wanted || overlayConfigured) return undefined
+    if (!missed || !wanted || overlayConfigured) return undefined
     return {
       sentence: 'Viewers don’t see your alerts: refresh the browser sources in your streaming software.',
       action: 'Open Alerts',
@@ -39,30 +38,28 @@ export function mountUnseenAlerts(
   })
 
   function rest(): void {
-    clearInterval(looking)
-    looks = 0
-    tell()
-  }
-
-  async function look(): Promise<void> {
-    const wanted = looking
-    const seen = await bridge.alertSources().catch(() => undefined)
-    if (looking !== wanted || !seen) return
-    looks = setup.done('alertSourceAdded') ? looks + 1 : 0
-    const { broadcast, ...sources } = seen
-    const isAdded = Object.values(sources).some((at) => sourceConnected(at, Date.now()))
-    // The app's own broadcast needs no source, and nobody should be sent to refresh one.
-    if (isAdded) setup.setDone('alertSourceAdded', true)
-    if (isAdded || sourceConnected(broadcast, Date.now())) rest()
-    else tell()
-  }
-
-  status.draw(() => {
-    if (status.assistantRunning) {
-      looking ??= setInterval(look, LOOK_MS)
-    } else if (looking) {
-      rest()
-      looking = undefined
+    clearTimeout(waiting)
+    waiting = undefined
+    if (missed) {
+      missed = false
+      tell()
     }
-  })
+  }
+
+  function follow(): void {
+    const isThere = status.current?.openOutputs.some(({ kind }) => kind === 'alerts-giveaways') ?? false
+    if (isThere) setup.setDone('alertSourceAdded', true)
+    if (!status.assistantRunning) settled = false
+    // The app's own broadcast needs no source, and nobody should be sent to refresh one.
+    else if (isThere || onStream.onAir) settled = true
+    if (!status.assistantRunning || settled || !setup.done('alertSourceAdded')) rest()
+    else
+      waiting ??= setTimeout(() => {
+        missed = true
+        tell()
+      }, PATIENCE)
+  }
+
+  status.draw(follow)
+  onStream.onChange(follow)
 }

@@ -101,7 +101,7 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
       if (!stage.preview) each((widget) => widget.lost())
     },
   })
-  const events = createEventsFeed(stage.format, (answer) => {
+  const events = createEventsFeed((answer) => {
     // Whichever answer names the next creator first: what that one brings is theirs already.
     if (keeps) dropEnded(answer)
     hand(answer, 'events')

@@ -10,7 +10,7 @@ import type { StudioTools } from './studio-card.ts'
 
 export interface OutputsPageOptions {
   copy(text: string): Promise<unknown>
-  /** Sends an invented follower to the stream, and says how that goes. Answers whether it was sent. */
+  /** Sends an invented follower to the stream, and says how that goes. Answers whether viewers see it. */
   sendTest(say: StatusLine['say']): Promise<boolean>
 }
 
@@ -32,9 +32,8 @@ export function createOutputsPage(tools: StudioTools, { copy, sendTest }: Output
     'secondary',
     () =>
       onceAtATime(test, async () => {
-        const isSent = await sendTest(testStatus.say)
         // Otherwise it has just been said why nobody sees it.
-        if (isSent && !tools.onStream.unseen('alert')) testStatus.say(queued, 'good')
+        if (await sendTest(testStatus.say)) testStatus.say(queued, 'good')
       }),
     { id: 'testProjectBroadcast' },
   )

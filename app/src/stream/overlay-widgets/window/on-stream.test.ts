@@ -38,7 +38,11 @@ test.each([
   ['the page that draws it is open', [open('alerts-giveaways')], ''],
   ['only another page is', [open('foreground')], notYet],
   ['a source of an earlier release shows the open project', [open('alerts-giveaways', '')], ''],
-  ['a project without it is on stream', [open('alerts-giveaways', 'brb')], notYet],
+  [
+    'a project without it is on stream',
+    [open('alerts-giveaways', 'brb')],
+    'Viewers don’t see it yet: it isn’t on “Be Right Back”.',
+  ],
   ['the source’s project was deleted', [open('alerts-giveaways', 'gone')], notYet],
 ])('viewers see alerts only on a page that draws them: %s', (_, openOutputs, unseen) => {
   push({ openOutputs })
@@ -60,18 +64,22 @@ test('of a project that isn’t on stream, the creator learns which one is', () 
   expect([onStream.unseenProject(), onStream.layoutFor('queue').id]).toEqual([named, 'live'])
   editing.open('live', 'portrait')
   expect(onStream.unseenProject()).toBe(notYet)
-  // With the software closed, a widget stays on the project that has it.
+  // With the software closed, a widget stays on the project that has it, and a new one goes where the game is.
   push({ openOutputs: [] })
   editing.open('starting')
-  expect([onStream.layoutFor('alert').id, onStream.layoutFor('queue').id]).toEqual(['live', 'starting'])
+  expect([onStream.layoutFor('alert').id, onStream.layoutFor('queue').id]).toEqual(['live', 'live'])
 })
 
-test('with the sources of all scenes open, a widget is where viewers see it, whichever project is edited', () => {
-  push({ openOutputs: [open('foreground'), open('foreground', 'ending')] })
+test('with the sources of all scenes open, a widget is where viewers see it, and a new one where they look at the game', () => {
+  push({ openOutputs: [open('foreground'), open('foreground', 'ending'), open('alerts-giveaways', 'ending')] })
   editing.change((layout) => withWidgetShown(layout, 'goal', true))
   editing.open('ending')
   editing.change((layout) => withWidgetShown(layout, 'goal', false))
-  expect(['goal', 'queue'].map((id) => onStream.layoutFor(id as 'goal' | 'queue').id)).toEqual(['live', 'ending'])
+  expect(onStream.layoutFor('goal').id).toBe('live')
+  // Nobody has the page open on which the game's scene would show it.
+  expect(onStream.layoutFor('poll').id).toBe('ending')
+  push({ openOutputs: [open('alerts-giveaways'), open('alerts-giveaways', 'ending')] })
+  expect(onStream.layoutFor('poll').id).toBe('live')
 })
 
 test('what viewers see is changed on the project that they see', () => {
@@ -83,15 +91,30 @@ test('what viewers see is changed on the project that they see', () => {
   expect(editing.project.id).toBe('starting')
 })
 
-test('the assistant’s own stream shows what it began with', () => {
-  editing.setOnAir(true)
-  expect(onStream.unseen('alert')).toBe('')
-  expect(onStream.unseen('queue')).toBe(notYet)
+test('the assistant’s own stream shows the scenes that it began with, whatever streaming software has open beside it', () => {
+  const notFrom = (project: string) => `Viewers don’t see it yet: it isn’t on “${project}”.`
+  const fromTheNext = 'Viewers see this from your next stream.'
+  const { config } = editing
+  const begun = { ...config, scenes: config.scenes.filter(({ id }) => id === 'live') }
+  push({ openOutputs: [open('foreground', 'ending')] })
+  onStream.setOnAir({ projects: begun, formats: ['landscape'] })
+  expect([onStream.unseen('alert'), onStream.unseen('queue')]).toEqual(['', notFrom('Live')])
+  const goal = () => onStream.editingFor('goal')
+  const label = ({ goalLabel }: { goalLabel: string }) => goalLabel
+  expect(goal().held(label)).toBe('')
+  goal().change(() => ({ goalLabel: 'Cake' }))
+  expect(goal().held(label)).toBe(fromTheNext)
+  editing.open('ending')
+  expect(onStream.unseenProject()).toBe('Your stream shows “Live”.')
   editing.change((layout) => withWidgetShown(layout, 'queue', true))
-  expect(onStream.unseen('queue')).toBe('Viewers see this from your next stream.')
+  expect(onStream.unseen('queue')).toBe(notFrom('Live'))
+  editing.open('live')
+  editing.change((layout) => withWidgetShown(layout, 'queue', true))
+  expect([onStream.unseen('queue'), onStream.unseenProject()]).toEqual([fromTheNext, fromTheNext])
   // Whoever streams without other software isn't asked for it before the next one.
-  editing.setOnAir(false)
-  expect([onStream.unseen('alert'), onStream.unseenProject()]).toEqual(Array(2).fill(onStream.unseen('queue')))
+  push({ openOutputs: [] })
+  onStream.setOnAir(undefined)
+  expect([onStream.unseen('alert'), onStream.unseenProject()]).toEqual([fromTheNext, fromTheNext])
   push({ openOutputs: [open('foreground')] })
   push({ openOutputs: [] })
   expect(onStream.unseen('alert')).toBe(notYet)

@@ -1,12 +1,12 @@
+import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
-import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
-import { showsWidget } from '../../overlay-projects/present-widgets.ts'
-import { projectOf } from '../../overlay-projects/project-layout.ts'
+import { projectOf, withFields } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
 import { projectTitle } from '../../overlay-widgets/project-outputs.ts'
+import type { Sight } from '../../overlay-widgets/window/index.ts'
 import type { DesignScope } from '../../scene-library/library-designs.ts'
 import type { DesignParts } from '../../scene-library/window/index.ts'
 import type { DesignCollectionId } from '../../stream-design/design-collections.ts'
@@ -15,7 +15,7 @@ import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
 import { sharedPlaceNote } from './shared-place.ts'
-import { createWidgetPlace, type Unseen, type WidgetPlace } from './widget-place.ts'
+import { createWidgetPlace, type Unseen, type WidgetNeeds, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection, Unseen }
 
@@ -107,33 +107,39 @@ export function mountProjectEditor(
     page?.selection.select(`widget:${id}`)
   }
 
-  function unseen(id: OverlayStudioWidgetId): Unseen | undefined {
+  /** Puts a widget where viewers see it, and says what came of it. */
+  function putOnStream(id: OverlayStudioWidgetId, fields: WidgetNeeds['fields'] = {}): string {
     const { editing, onStream } = tools
-    const sentence = onStream.unseen(id)
-    if (!sentence) return undefined
     const layout = onStream.layoutFor(id)
-    if (!showsWidget(layout, id)) {
-      return {
-        sentence,
-        action: 'Put it on stream',
-        mend() {
-          const put = (project: OverlayStudioScene) =>
-            addWidgetToOverlayFormats(project, id, onStream.formatsOf(project))
-          const shares = sharedPlaceNote(tools, layout, id)
-          editing.changeAll((config) => withProject(config, put(projectOf(config, layout.id))))
-          return `Placed on “${projectTitle(layout)}”.${shares}`
-        },
-      }
-    }
-    if (sentence === FROM_THE_NEXT) return { sentence }
-    return {
-      sentence,
-      action: 'Broadcaster links',
+    const shares = sharedPlaceNote(tools, layout, id)
+    const project = projectOf(editing.config, layout.id)
+    const formats = onStream.formatsOf(project)
+    const placed = addWidgetToOverlayFormats(project, id, formats)
+    const complete = formats.reduce((scene, format) => withFields(scene, format, fields), placed)
+    editing.changeAll((config) => withProject(config, complete))
+    const held = onStream.onAir ? ` ${FROM_THE_NEXT}` : ''
+    return `Placed on “${projectTitle(layout)}”.${held}${shares}`
+  }
+
+  function mendOf(sight: Sight, id: OverlayStudioWidgetId, needs?: WidgetNeeds): Pick<Unseen, 'action' | 'mend'> {
+    const leadTo = (action: string, open: () => void) => ({
+      action,
       mend() {
-        navigation.openSidebarRoute('overlay-output')
+        open()
         return ''
       },
-    }
+    })
+    if (sight === 'no place') return { action: 'Put it on stream', mend: () => putOnStream(id, needs?.fields) }
+    if (sight === 'no source') return leadTo('Broadcaster links', () => navigation.openSidebarRoute('overlay-output'))
+    const [feature] = tools.widgets.find(id)?.modules ?? []
+    if (sight !== 'feature off' || !feature) return {}
+    return leadTo('Open Feature Library', () => openFeatureSwitch(tools.shell, feature))
+  }
+
+  function unseen(id: OverlayStudioWidgetId, needs?: WidgetNeeds): Unseen | undefined {
+    const sight = tools.onStream.look(id, needs?.has)
+    if (sight === 'seen') return undefined
+    return { sight, sentence: tools.onStream.unseen(id, needs?.has), ...mendOf(sight, id, needs) }
   }
 
   return {
@@ -146,7 +152,7 @@ export function mountProjectEditor(
     designParts,
     createPlace(id, place) {
       const told = typeof place === 'string' ? { shown: () => place } : place
-      const deeds = { put: () => addWidget(id, true), arrange: () => openWidget(id), unseen: () => unseen(id) }
+      const deeds = { unseen: () => unseen(id, told.needs), arrange: () => openWidget(id) }
       return createWidgetPlace(tools, id, told, deeds)
     },
     unseen,

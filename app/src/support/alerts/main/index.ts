@@ -17,7 +17,6 @@ import { RecentEvents } from '../recent-events.ts'
 import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
 import { AlertPoll, type AlertPollNews, alertPollNews, type MissedEvents } from './alert-poll.ts'
 import { AlertRules } from './alert-rules.ts'
-import { AlertSources } from './alert-sources.ts'
 import { EventAdditions } from './event-additions.ts'
 import { FollowSeenStore } from './follow-seen-store.ts'
 import { LocalAlertStore } from './local-alert-store.ts'
@@ -84,7 +83,6 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
     removed.clear()
     silencedRewards.clear()
   })
-  const sources = new AlertSources()
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
   const rules = new AlertRules(store, registry)
@@ -118,7 +116,7 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
   })
   const poll = new AlertPoll({ core, service, orders, modules, tiktok: () => tiktok, news: polled })
   session.atStart('alerts', () => poll.sessionBegins())
-  serveAlerts(core, { store, events, sources })
+  serveAlerts(core, { store, events })
 
   const stateTrouble = core.status.trouble('alertsTrouble')
   const lookForTrouble = async () => stateTrouble(await store.trouble())
@@ -162,7 +160,6 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
     if (!address) throw new Error('This sound library page is not supported.')
     await core.openInBrowser(address)
   })
-  bridge.handle(alertsBridge.alertSources, () => sources.seen)
 
   return {
     store,

@@ -25,7 +25,7 @@ afterEach(() => {
 })
 
 test('asks for a place to start from until the service has named one, and says whose place it is', async () => {
-  const feed = createEventsFeed('portrait', () => {})
+  const feed = createEventsFeed(() => {})
   answer = { testAfter: 2, directAfter: 5, providerRead: false, creator: 'nobody' }
   await feed.read()
   answer = { nextAfter: 40, testAfter: 2, directAfter: 5, providerRead: true, creator: 'ann' }
@@ -42,7 +42,7 @@ test('asks for a place to start from until the service has named one, and says w
 })
 
 test('what an app that has started anew tells first is never taken for something old, and one that refuses repeats nothing', async () => {
-  const feed = createEventsFeed('landscape', () => {})
+  const feed = createEventsFeed(() => {})
   answer = { nextAfter: 40, testAfter: 1, directAfter: 5, providerRead: true, creator: 'ann' }
   await feed.read()
   status = 500
@@ -62,7 +62,7 @@ test('what an app that has started anew tells first is never taken for something
 test('a page that waits for its scene opens when viewers see it', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   const now = vi.spyOn(performance, 'now').mockReturnValue(3_600_000)
-  const feed = createEventsFeed('landscape', () => {})
+  const feed = createEventsFeed(() => {})
   answer = { providerRead: false }
   await feed.read()
   hidden.mockReturnValue(false)

@@ -1,14 +1,13 @@
 import { record, text, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
-import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
-import { ALERT_SOURCE_HEADER, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
+import { SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import { NOT_SHOWN_YET } from './alert-queue.ts'
 
 const EVERY = 1000
 const LONGEST_CREATOR = 64
 
 /** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
-export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answer: UnknownRecord) => void): Feed {
+export function createEventsFeed(heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   /** By `performance.now`. */
   let opened = 0
@@ -35,7 +34,6 @@ export function createEventsFeed(format: OverlayStudioCanvasFormat, heard: (answ
       const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
       const whose = creator && `&creator=${creator}`
       const body = await readText(`/events?${place}${whose}${initialized ? '' : '&initialize=1'}`, {
-        [ALERT_SOURCE_HEADER]: format,
         [SOURCE_AGE_HEADER]: String(Math.round(performance.now() - opened)),
       }).catch(lost)
       const answer = record(JSON.parse(body))

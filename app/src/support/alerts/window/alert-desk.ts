@@ -4,6 +4,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { samplePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
 import { tiktokGiftPictureApplies } from '../alert-draft.ts'
 import { testOf } from '../alert-tests.ts'
@@ -28,6 +29,7 @@ export interface AlertDesk {
 
 export interface AlertDeskOptions {
   editing: Editing
+  onStream: Pick<OnStream, 'onAir'>
   setUpTikTok(): void
   sendStudioTest: SendStudioTest
 }
@@ -35,7 +37,7 @@ export interface AlertDeskOptions {
 export function createAlertDesk(
   { settings, status }: Shell,
   bridge: AlertsBridge,
-  { editing, setUpTikTok, sendStudioTest }: AlertDeskOptions,
+  { editing, onStream, setUpTikTok, sendStudioTest }: AlertDeskOptions,
 ): AlertDesk {
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
@@ -63,6 +65,7 @@ export function createAlertDesk(
     samplePlatform: usualPlatform,
     test: (rule, say) => void test(rule, say),
     moved: () => overview.render(),
+    onAir: () => onStream.onAir !== undefined,
   })
   const overview: AlertOverview = new AlertOverview({
     book,

@@ -58,6 +58,8 @@ export interface AlertEditorOptions {
   test(rule: LocalAlertRule, say: StatusLine['say']): void
   /** Runs when it was opened on an alert or closed. */
   moved(): void
+  /** The assistant's own stream runs, and keeps the alerts that it began with. */
+  onAir(): boolean
 }
 
 const TIKTOK_GIFT = eventKey({ platform: 'tiktok', eventType: 'gift' })
@@ -196,7 +198,7 @@ export class AlertEditor {
       fields: this.#fields,
       texts: {
         ...texts,
-        saved: () => (this.#options.editing.onAir ? `Saved. ${FROM_THE_NEXT}` : texts.saved),
+        saved: () => (this.#options.onAir() ? `Saved. ${FROM_THE_NEXT}` : texts.saved),
         standing: () => (this.#savedRule() ? '' : texts.fresh),
       },
       button: { label: 'Save', kind: 'primary' },

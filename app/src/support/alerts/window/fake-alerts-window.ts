@@ -68,7 +68,11 @@ export function mountFakeAlerts() {
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
   const editing = new Editing(createFakeProjects())
-  const onStream = new OnStream({ status: shell.status, editing, widgets: { offered: () => ['alert'] } })
+  const onStream = new OnStream({
+    status: shell.status,
+    editing,
+    widgets: { offered: () => ['alert'], find: () => undefined },
+  })
   const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, {
     editing,
     onStream,

@@ -56,7 +56,7 @@ export function mountAlerts(
   let made: AlertDesk | undefined
   const desk = () => {
     const setUpTikTok = () => connections.openConnectionControl('tiktok')
-    made ??= createAlertDesk(shell, bridge, { editing, setUpTikTok, sendStudioTest })
+    made ??= createAlertDesk(shell, bridge, { editing, onStream, setUpTikTok, sendStudioTest })
     return made
   }
   mountAlertsPage(shell, bridge, { desk, onStream, sendStudioTest, editing })

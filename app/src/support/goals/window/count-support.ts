@@ -1,4 +1,5 @@
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { SeenLayout } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
 import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
 import type { SubscriptionDesk } from './desks.ts'
@@ -6,8 +7,8 @@ import { showSubscriptions } from './subscription-panel.ts'
 
 export interface Standstill {
   sentence: string
-  /** What the button says that changes it. */
-  action: string
+  /** What the button says that changes it; nothing where it was pressed, and the next stream shows it. */
+  action?: string
 }
 
 const byHand: Standstill = {
@@ -16,13 +17,15 @@ const byHand: Standstill = {
 }
 const paused: Standstill = { sentence: 'New support doesn’t count until you start it.', action: 'Start counting' }
 
-/** Why support doesn't move the goal of the open project; nothing while it does. */
+/** Why support doesn't move the goal that viewers see; nothing while it does. */
 export function goalStandstill(
-  { layout }: Pick<Editing, 'layout'>,
+  { layout, held }: Pick<SeenLayout, 'layout' | 'held'>,
   status: SubscriptionGoalStatus | undefined,
 ): Standstill | undefined {
   if (layout.goalMetric !== 'subscriptions') return byHand
-  return status?.state.collecting === false ? paused : undefined
+  if (status?.state.collecting === false) return paused
+  const sentence = held(({ goalMetric }) => goalMetric)
+  return sentence ? { sentence } : undefined
 }
 
 /**

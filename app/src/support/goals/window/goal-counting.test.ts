@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
-import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
+import type { Sight } from '../../../stream/overlay-widgets/window/index.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
 import { GoalCounting } from './goal-counting.ts'
@@ -17,26 +16,20 @@ test.each<[CounterStanding, string[]]>([
   const counting = new GoalCounting({
     goals: desk('counting') as unknown as GoalSetDesk,
     subscriptions: desk(standing) as unknown as SubscriptionDesk,
-    editing: {} as never,
     onStream: {} as never,
   })
   await counting.goOn()
   expect(sent).toEqual(asked)
 })
 
-test('a goal that rests is told of while viewers see it, whichever project is open', () => {
-  const seen = projectLayout(normalizeOverlayStudioConfig({}), 'live', 'landscape')
-  let unseen = ''
+test('a goal that rests is told of while viewers see it', () => {
+  let sight: Sight = 'seen'
   const counting = new GoalCounting({
     goals: {} as GoalSetDesk,
     subscriptions: { status: { standing: 'paused' } } as SubscriptionDesk,
-    editing: {} as never,
-    onStream: {
-      editingFor: () => ({ layout: { ...seen, goalEnabled: true, goalMetric: 'subscriptions' }, change: () => true }),
-      unseen: () => unseen,
-    },
+    onStream: { look: () => sight },
   })
   expect(counting.trouble()?.action).toBe('Start counting')
-  unseen = 'Your streaming software doesn’t show it yet.'
+  sight = 'no source'
   expect(counting.trouble()).toBeUndefined()
 })

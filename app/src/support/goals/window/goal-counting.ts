@@ -1,16 +1,13 @@
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
-import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { CounterStanding } from '../../support-feed/counter-standing.ts'
 import type { CounterTrouble } from '../../support-feed/window/index.ts'
 import type { GoalSetDesk, SubscriptionDesk } from './desks.ts'
+import { countsSubscriptions } from './subscription-panel.ts'
 
 export interface GoalCountingOptions {
   goals: GoalSetDesk
   subscriptions: SubscriptionDesk
-  editing: Pick<Editing, 'project'>
-  onStream: Pick<OnStream, 'editingFor' | 'unseen'>
+  onStream: Pick<OnStream, 'look'>
 }
 
 const stopped =
@@ -27,18 +24,6 @@ export class GoalCounting {
 
   constructor(options: GoalCountingOptions) {
     this.#options = options
-  }
-
-  /** The creator's open project shows the subscription goal. */
-  get showsSubscriptions(): boolean {
-    const { project } = this.#options.editing
-    const isShown = canvasFormats.some((format) => showsWidget(project.formatLayouts[format], 'goal'))
-    return isShown && project.goalMetric === 'subscriptions'
-  }
-
-  /** Viewers see the subscription goal, on whichever project. */
-  get seesSubscriptions(): boolean {
-    return this.#isSeen(this.#options.subscriptions)
   }
 
   /** Starts what the app itself had stopped. What the creator paused goes on resting. */
@@ -66,9 +51,8 @@ export class GoalCounting {
   /** Whether viewers see a goal that this desk counts. */
   #isSeen(desk: Desk): boolean {
     const { onStream, goals } = this.#options
-    const { layout } = onStream.editingFor('goal')
-    if (onStream.unseen('goal') || !showsWidget(layout, 'goal')) return false
-    if (desk !== goals) return layout.goalMetric === 'subscriptions'
-    return goals.status?.state.goals.some(({ visible, metric }) => visible && metric !== 'manual') === true
+    if (desk !== goals) return onStream.look('goal', countsSubscriptions.has) === 'seen'
+    const counts = goals.status?.state.goals.some(({ visible, metric }) => visible && metric !== 'manual') === true
+    return counts && onStream.look('goal') === 'seen'
   }
 }

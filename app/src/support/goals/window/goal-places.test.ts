@@ -10,11 +10,11 @@ async function openGoals(design?: object) {
   const openDesign = vi.fn()
   const editor = { createPlace: () => document.createElement('div') }
   const onStream = {
-    editingFor: () => editing,
-    unseen: () => '',
+    editingFor: () => Object.assign(editing, { held: () => '' }),
+    look: () => 'no source' as const,
     onChange: (draw: () => void) => editing.onChange(draw),
   }
-  const place = new GoalPlaces(editing, onStream, editor, { showsSubscriptions: false } as never, openDesign).goals()
+  const place = new GoalPlaces(onStream, editor, openDesign).goals()
   const button = place.querySelector('button')!
   return { editing, openDesign, place, button }
 }

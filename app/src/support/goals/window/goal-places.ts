@@ -1,34 +1,27 @@
 import { record } from '../../../base/core/normalize.ts'
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { isUntouchedGoal } from '../untouched-goal.ts'
-import type { GoalCounting } from './goal-counting.ts'
+import { countsSubscriptions } from './subscription-panel.ts'
 
-export type GoalsOnStream = Pick<OnStream, 'editingFor' | 'unseen' | 'onChange'>
+export type GoalsOnStream = Pick<OnStream, 'editingFor' | 'look' | 'onChange'>
 
 /** Says on each page of the goals whether viewers see them on the creator's open project, and leads there. */
 export class GoalPlaces {
-  readonly #editing: Editing
   readonly #onStream: GoalsOnStream
   readonly #editor: Pick<ProjectEditor, 'createPlace'>
-  readonly #counting: GoalCounting
   readonly #openDesign: () => void
 
   constructor(
-    editing: Editing,
     onStream: GoalsOnStream,
     editor: Pick<ProjectEditor, 'createPlace'>,
-    counting: GoalCounting,
     /** Leads to how goals look, and to whether they are celebrated. */
     openDesign: () => void,
   ) {
-    this.#editing = editing
     this.#onStream = onStream
     this.#editor = editor
-    this.#counting = counting
     this.#openDesign = openDesign
   }
 
@@ -47,10 +40,9 @@ export class GoalPlaces {
     })
     const draw = () => {
       const isOn = worn()?.celebrations === true
-      setText(
-        words,
-        isOn ? 'Your stream celebrates each quarter of a goal.' : 'Your stream doesn’t celebrate goals yet.',
-      )
+      const held = seen().held((layout) => widgetDesign(layout, 'goal')?.celebrations)
+      const celebrates = held || 'Your stream celebrates each quarter of a goal.'
+      setText(words, isOn ? celebrates : 'Your stream doesn’t celebrate goals yet.')
       setText(button, isOn ? 'Change their design' : 'Celebrate goals')
     }
     this.#onStream.onChange(draw)
@@ -61,15 +53,13 @@ export class GoalPlaces {
   goals(): HTMLElement {
     const place = this.#editor.createPlace('goal', {
       shown: () => {
-        if (this.#counting.showsSubscriptions) {
+        if (this.#onStream.look('goal', countsSubscriptions.has) === 'seen') {
           return 'Viewers see them on your open project, under your subscription goal.'
         }
-        return isUntouchedGoal(this.#editing.layout)
+        return isUntouchedGoal(this.#onStream.editingFor('goal').layout)
           ? 'Viewers see them on your open project.'
           : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.'
       },
-      missing: 'Your open project doesn’t show them yet, so viewers don’t see them.',
-      label: 'Show them on your open project',
       switchedInLibrary: true,
     })
     return this.#withCelebrations(place)
@@ -84,11 +74,8 @@ export class GoalPlaces {
 
   subscriptions(): HTMLElement {
     const place = this.#editor.createPlace('goal', {
-      isShown: () => this.#counting.showsSubscriptions,
-      isSeen: () => this.#counting.seesSubscriptions,
+      needs: countsSubscriptions,
       shown: () => 'Viewers see it on your open project, above your other goals.',
-      label: 'Show it on your open project',
-      prepare: (project) => void project.change(() => ({ goalMetric: 'subscriptions' })),
       switchedInLibrary: true,
     })
     return this.#withCelebrations(place)

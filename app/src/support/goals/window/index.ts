@@ -67,7 +67,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   }
   navigation.provide('goals-subscriptions', { panel: PANEL, opened: () => void subscriptions.load() })
 
-  const counting = new GoalCounting({ goals, subscriptions, editing, onStream })
+  const counting = new GoalCounting({ goals, subscriptions, onStream })
   const tellTroubles = troubles.provide(() => counting.trouble())
   goals.draws(tellTroubles)
   subscriptions.draws(tellTroubles)
@@ -82,7 +82,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     editor.openDesign('goal')
     navigation.focusFoundControl('#designCelebrations')
   }
-  const places = new GoalPlaces(editing, onStream, editor, counting, celebrate)
+  const places = new GoalPlaces(onStream, editor, celebrate)
   navigation.provideControls(() => [
     {
       id: 'celebrate-goals',

@@ -47,11 +47,12 @@ function createCounting(editing: Editing, desk: SubscriptionDesk) {
   }
 
   function update(): void {
-    const standstill = goalStandstill(editing, desk.status)
+    // What a running broadcast keeps is said above the whole editor.
+    const standstill = goalStandstill({ layout: editing.layout, held: () => '' }, desk.status)
     show(root, standstill !== undefined)
     if (!standstill) return
     setText(words, standstill.sentence)
-    setText(count, standstill.action)
+    setText(count, standstill.action ?? '')
     setFlag(count, 'disabled', !editing.ready || !desk.ready)
   }
   desk.draws(update)

@@ -1,5 +1,11 @@
 import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
 
+/** What a project's goal needs to be the one that subscriptions move. */
+export const countsSubscriptions = {
+  has: ({ goalMetric }: OverlayStudioFormatLayout) => goalMetric === 'subscriptions',
+  fields: { goalMetric: 'subscriptions' },
+} as const
+
 const widths = { landscape: 42, portrait: 82 } as const
 /** Between a panel and the side of the picture, in percent. */
 const EDGE = 3

@@ -8,7 +8,6 @@ import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
-import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { chooseMedia } from '../../../stream/overlay-projects/window/index.ts'
 import {
@@ -113,12 +112,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
 
   function createHome(): HTMLElement {
     const availability = createPageSwitch(shell, switches, 'sponsors')
-    // Projects have the place also without a sponsor in it, so none is named as showing them.
-    const place = editor.createPlace('sponsor', {
-      shown: placeWords,
-      isShown: () => showsWidget(editing.layout, 'sponsor'),
-      missing: 'Your open project has no place for them yet, so viewers don’t see them.',
-    })
+    const place = editor.createPlace('sponsor', { shown: placeWords })
     home = createSponsorsCard({
       shell,
       editing,

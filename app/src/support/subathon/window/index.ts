@@ -36,7 +36,7 @@ export function mountSubathon(
   const unseen = () => desk.snapshot && unseenTimer(desk.snapshot.state.output)
   const createPlace = () =>
     editor.createPlace('subathon', {
-      shown: () => unseen() ?? 'Viewers see it on your open project while a subathon runs.',
+      shown: () => 'Viewers see it on your open project while a subathon runs.',
       follow: (draw) => desk.onChange(draw),
     })
   widgets.provide('subathon', {

@@ -27,7 +27,7 @@ export function isForViewers({ mode, output }: SubathonSnapshot['state']): boole
 /** What keeps support from adding time, or viewers from seeing it, although the creator means them to. */
 export function timerTrouble(
   desk: Pick<TimerDesk, 'snapshot' | 'clock' | 'press'>,
-  unseen: () => Unseen | undefined,
+  unseen: () => Pick<Unseen, 'action' | 'mend'> | undefined,
 ): CounterTrouble | undefined {
   const { snapshot, clock } = desk
   if (!snapshot?.moduleEnabled) return undefined

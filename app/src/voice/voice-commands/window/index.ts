@@ -9,7 +9,7 @@ import type { LiveAttention } from '../../../evening/live-attention/window/index
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
 import { hasAlertSource, type SetupRecord } from '../../../guide/first-setup/setup-record.ts'
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { VoiceCommandReply, voiceCommandsBridge } from '../bridge.ts'
@@ -29,7 +29,7 @@ export interface VoiceCommandsOptions
   attention: LiveAttention
   stream: MountedStreamSession
   deck: ControlDeck
-  editing: Pick<Editing, 'onAir'>
+  onStream: Pick<OnStream, 'onAir'>
   createUniversalClip: CreateClip
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
   /** Ends the conversation, as the creator asked. */
@@ -61,7 +61,7 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
     status,
     microphone,
     obsScenes: bridge.obsScenes,
-    onAir: () => parts.editing.onAir !== undefined,
+    onAir: () => parts.onStream.onAir !== undefined,
     act: createConversationActions({ bridge, ...parts, sayOfAlert: alertLine.say }),
     actAlone: createSpokenActions({
       shell,

@@ -17,7 +17,7 @@ export interface OpenLayout {
 export function createOpenLayout(
   { settings, status }: Pick<Shell, 'settings' | 'status'>,
   editing: Editing,
-  onStream: Pick<OnStream, 'unseen' | 'unseenProject'>,
+  onStream: Pick<OnStream, 'onAir' | 'unseen' | 'unseenProject'>,
 ) {
   let chosen: { format: OverlayStudioCanvasFormat; opened: string } | undefined
   const opened = () => `${editing.project.id} ${editing.project.canvasFormat}`
@@ -34,7 +34,7 @@ export function createOpenLayout(
         paired: status.creator !== '',
         ready: editing.ready,
         loadFailed: editing.state.loadFailed,
-        onAir: editing.onAir !== undefined,
+        onAir: onStream.onAir !== undefined,
         unseen: onStream.unseen('chat') || onStream.unseenProject(format),
         project: editing.project.name,
         projectId,
