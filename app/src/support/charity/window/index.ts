@@ -116,7 +116,7 @@ export function mountCharity(
     command: 'charity',
     creator: () => (projectsOpen(studio.tools) ? status.creator : ''),
     build: replyWords,
-    emptyHint: 'Add a public donation page link above to use it for !charity.',
+    emptyHint: () => 'Add a public donation page link above to use it for !charity.',
     fill: bridge.fillChatCommand,
     confirm: frame.confirmInApp,
   })

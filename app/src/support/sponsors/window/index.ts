@@ -20,7 +20,7 @@ import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { createWidgetPage, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
-import { normalizeSponsorDetails, sponsorInCampaign } from '../sponsor-details.ts'
+import { normalizeSponsorDetails, type SponsorDetails, sponsorInCampaign } from '../sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
 import { projectSponsors, projectsWithSponsors, widgetsBeforeSponsors } from '../sponsor-formats.ts'
 import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
@@ -79,16 +79,20 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     return asset
   }
 
+  function replyOf(isNamed: (details: SponsorDetails) => boolean): string | undefined {
+    const named = projectSponsors(editing.assets, editing.project).filter(({ sponsorDetails }) =>
+      isNamed(normalizeSponsorDetails(sponsorDetails)),
+    )
+    return sponsorsReply(named.map(({ sponsorBanner }) => normalizeSponsorBanner(sponsorBanner)))
+  }
   const reply = createChatFillControl({
     command: 'sponsors',
     creator: () => (projectsOpen(studio.tools) ? status.creator : ''),
-    build: () =>
-      sponsorsReply(
-        projectSponsors(editing.assets, editing.project)
-          .filter(({ sponsorDetails }) => sponsorInCampaign(normalizeSponsorDetails(sponsorDetails)))
-          .map(({ sponsorBanner }) => normalizeSponsorBanner(sponsorBanner)),
-      ),
-    emptyHint: 'Name a sponsor above to use it for !sponsors.',
+    build: () => replyOf((details) => sponsorInCampaign(details)),
+    emptyHint: () =>
+      replyOf(() => true)
+        ? 'No sponsor’s campaign runs today. Change its dates above, or your !sponsors answer in Chat commands.'
+        : 'Name a sponsor above to use it for !sponsors.',
     fill: bridge.fillChatCommand,
     confirm: frame.confirmInApp,
   })

@@ -18,7 +18,7 @@ export interface ChatFillOptions {
   /** The reply to save, if there is one. */
   build(): string | undefined
   /** What is missing while there is no reply. */
-  emptyHint: string
+  emptyHint(): string
   fill(request: ChatFillRequest): Promise<ChatFillResult>
   confirm: ConfirmInApp
   storage?: Pick<Storage, 'getItem' | 'setItem'>
@@ -40,7 +40,7 @@ function attempt<Result>(read: () => Result): Result | undefined {
 
 /** Shows what a chat command will answer, and saves that answer on the creator's word. */
 export function createChatFillControl(options: ChatFillOptions): ChatFillControl {
-  const { command, emptyHint, fill, confirm, storage = localStorage } = options
+  const { command, fill, confirm, storage = localStorage } = options
   const preview = element('p', { class: 'help' })
   const earlier = element('p', { class: 'help' })
   const use = createButton(`Use for !${command}`, 'secondary', () => void save())
@@ -62,13 +62,13 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
 
   function refresh(): void {
     const { reply, creator } = read()
-    setText(preview, reply ? `Viewers will see: ${reply}` : emptyHint)
+    const missing = reply ? '' : options.emptyHint()
+    setText(preview, missing || `Viewers will see: ${reply}`)
     // It may lead to the donation page of a fundraiser that is over, until the creator replaces it.
     const saved = savedFor(creator)
     show(earlier, !running && saved !== '' && saved !== reply)
     setText(earlier, `The answer saved so far: ${saved}`)
     setFlag(use, 'disabled', running || !reply || !creator)
-    const missing = reply ? '' : emptyHint
     use.title = creator ? missing : 'Connect your creator profile first.'
   }
 

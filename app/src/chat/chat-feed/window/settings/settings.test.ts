@@ -68,7 +68,7 @@ function fillControl(...answers: ChatFillResult[]) {
     command: 'charity',
     creator: () => state.creator,
     build: () => state.reply,
-    emptyHint: 'Add a link first.',
+    emptyHint: () => 'Add a link first.',
     fill,
     confirm,
   })
