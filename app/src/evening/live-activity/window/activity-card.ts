@@ -4,6 +4,7 @@ import { text } from '../../../base/core/normalize.ts'
 import { type Child, clockTime, element } from '../../../base/page-tools/window/index.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
+import { shownGift } from '../../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { eventSource } from '../../../support/stream-events/event-source.ts'
 
@@ -55,7 +56,7 @@ export function createLiveActivityItem(event: AlertEvent, tag: CardTag = 'li'): 
     ),
   )
   if (giftName) {
-    const gift = text(giftName, LONGEST_WORDS)
+    const gift = text(shownGift(giftName), LONGEST_WORDS)
     const isTikTok = platform.toLowerCase() === 'tiktok'
     return createCard(
       tag,
