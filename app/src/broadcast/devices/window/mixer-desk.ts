@@ -139,20 +139,28 @@ export class MixerDesk {
     this.#draw()
   }
 
-  /** What of the choice comes only with the next output, once the levels of the running one have come. */
+  /** The audio inputs of what runs now; else those of the next output. */
+  get inputs(): readonly string[] {
+    if (this.levels.length === 0) return this.state.selectedIds
+    const isInput = (id: string) => id !== GRAPHICS_CHANNEL && id !== MASTER_CHANNEL && !id.startsWith(MEDIA_CHANNEL)
+    return this.levels.map(({ id }) => id).filter(isInput)
+  }
+
+  isMuted(id: string): boolean {
+    return this.state.channels.some((channel) => channel.id === id && channel.muted)
+  }
+
+  /** What of the choice comes only with the next output. */
   get #waits(): string {
-    const { selectedIds, channels } = this.state
-    const isHeard = (id: string) => this.levels.some((level) => level.id === id)
-    const isMuted = (id: string) => channels.some((channel) => channel.id === id && channel.muted)
-    const isDevice = (id: string) => id !== GRAPHICS_CHANNEL && id !== MASTER_CHANNEL && !id.startsWith(MEDIA_CHANNEL)
-    const left = this.sounds.filter(
-      ({ id }) => isHeard(id) && isDevice(id) && !selectedIds.includes(id) && !isMuted(id),
-    )
+    const { inputs } = this
+    const { selectedIds } = this.state
+    const isLeft = (id: string) => inputs.includes(id) && !selectedIds.includes(id) && !this.isMuted(id)
+    const left = this.sounds.filter(({ id }) => isLeft(id))
     if (left.length > 0) {
       const names = listText(left.map(({ name }) => name))
       return `${RUNS_NOW} still sends the sound of ${names}. Press Mute beside it to silence it at once.`
     }
-    return this.levels.length === 0 || selectedIds.every(isHeard) ? '' : addedLater
+    return selectedIds.every((id) => inputs.includes(id)) ? '' : addedLater
   }
 
   /** Lists devices, and first loads what a failed save has left in doubt. Answers whether they are known now. */

@@ -136,14 +136,15 @@ test('a microphone that is taken out while something runs is said to stay there,
   await panel.reviewSources()
   panel.dialog.querySelectorAll<HTMLInputElement>('.soundSources input')[2]!.click()
   await vi.advanceTimersByTimeAsync(500)
-  expect([panel.selectedIds, status()]).toEqual([
+  expect([panel.selectedIds, panel.silent, status()]).toEqual([
     [],
+    false,
     'Saved. What runs now still sends the sound of Microphone 1. Press Mute beside it to silence it at once.',
   ])
   const strip = [...panel.root.querySelectorAll('.mixerStrip')].find((one) => one.textContent.includes('Microphone 1'))!
   strip.querySelector('button')!.click()
   await vi.advanceTimersByTimeAsync(500)
-  expect(status()).toBe('Saved · applied to the shared live mix.')
+  expect([panel.silent, status()]).toEqual([true, 'Saved · applied to the shared live mix.'])
 })
 
 test('nobody is heard once each chosen sound is muted, or the whole mix', async () => {

@@ -71,19 +71,15 @@ export class BroadcastMixerPanel {
     return this.#desk.ready
   }
 
-  /** How many of the chosen sounds viewers don't hear, the whole mix included. */
+  /** How many of the sounds viewers don't hear, the whole mix included. */
   get muted(): number {
-    return this.#mutedAmong([...this.selectedIds, MASTER_CHANNEL])
+    return [...this.#desk.inputs, MASTER_CHANNEL].filter((id) => this.#desk.isMuted(id)).length
   }
 
-  /** Sound was chosen, and none of it is heard. */
+  /** There is sound, and none of it is heard. */
   get silent(): boolean {
-    const chosen = this.selectedIds
-    return chosen.length > 0 && (this.#mutedAmong([MASTER_CHANNEL]) > 0 || this.#mutedAmong(chosen) === chosen.length)
-  }
-
-  #mutedAmong(heard: readonly string[]): number {
-    return this.#desk.state.channels.filter(({ id, muted }) => muted && heard.includes(id)).length
+    const { inputs } = this.#desk
+    return inputs.length > 0 && (this.#desk.isMuted(MASTER_CHANNEL) || inputs.every((id) => this.#desk.isMuted(id)))
   }
 
   /** Follows the creator, and whatever else belongs to the scene that is shown. */

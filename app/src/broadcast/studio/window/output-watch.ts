@@ -136,10 +136,12 @@ export class OutputWatch {
   /** Drawn only when another scene is on air. */
   #takeScenes({ mode, sceneIds, sceneId, canvasScenes }: BroadcastProgramFrame): void {
     const { studio } = this.#options
-    const { mode: shown, preparedSceneIds, monitoredScene, monitoredCanvases } = studio.now
-    const known = JSON.stringify([shown, preparedSceneIds, monitoredScene, monitoredCanvases])
-    if (known === JSON.stringify([mode, sceneIds, sceneId, canvasScenes])) return
-    // A page that was loaded anew while it is live learns here which canvases are on air.
-    studio.set({ mode, preparedSceneIds: sceneIds, monitoredScene: sceneId, monitoredCanvases: canvasScenes })
+    const { mode: chosen, preparedSceneIds, monitoredScene, monitoredCanvases } = studio.now
+    // A page that was loaded anew while it is live learns here which canvases are on air. What a preview shows has been
+    // chosen here, and may be another one since.
+    const shown = studio.sending ? mode : chosen
+    const known = JSON.stringify([chosen, preparedSceneIds, monitoredScene, monitoredCanvases])
+    if (known === JSON.stringify([shown, sceneIds, sceneId, canvasScenes])) return
+    studio.set({ mode: shown, preparedSceneIds: sceneIds, monitoredScene: sceneId, monitoredCanvases: canvasScenes })
   }
 }
