@@ -4,8 +4,8 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
-import { projectLayout, projectOf } from '../../../stream/overlay-projects/project-layout.ts'
-import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
 import { type AlertGraphics, alertGraphics, availableMedia } from '../../alerts/main/index.ts'
@@ -21,6 +21,7 @@ import type { DonationReading, DonationWatch } from './donation-watch.ts'
 import { donorName } from './donations.ts'
 
 const LARGEST_DONATION = 1_000_000_000
+const layoutKey = (project: string, format: OverlayStudioCanvasFormat) => JSON.stringify([project, format])
 const nothingCollected = { feed: '', cursor: 0, events: [] }
 
 const texts = {
@@ -98,7 +99,9 @@ export class CharityAlerts {
   async answer({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayAnswer> {
     const format = listed(query.get('format'), canvasFormats, 'landscape')
     const config = await source.read(studioConfig)
-    const feed = this.#collect(projectLayout(config, query.get('project') ?? '', format))
+    const { id: project, formatLayouts } = projectOf(config, query.get('project') ?? '')
+    const feed = this.#collect(formatLayouts[format])
+    if (source.run) this.#feeds.air(layoutKey(project, format), feed)
     const at = Date.now()
     if (!feed) return json({ ...nothingCollected, at } satisfies CharityEventFeed)
     const { id, cursor } = feed
@@ -123,15 +126,17 @@ export class CharityAlerts {
     const isHeld = gate.hold()
     const config = await projects.load()
     if (!isHeld()) throw new Error(texts.changed)
-    if (!config.scenes.some((scene) => scene.id === projectId)) throw new Error(texts.noProject)
-    const fundraiser = shownFundraiser(projectLayout(config, String(projectId), format))
+    const project = config.scenes.find((scene) => scene.id === projectId)
+    if (!project) throw new Error(texts.noProject)
+    const fundraiser = shownFundraiser(project.formatLayouts[format])
     if (!fundraiser?.automation.alert.enabled || isExtraLife(fundraiser.goal)) throw new Error(texts.notSaved)
     const isAmount = typeof amount === 'number' && amount > 0 && amount <= LARGEST_DONATION
     if (typeof id !== 'string' || !/^[\w-]{1,100}$/.test(id) || !isAmount) throw new Error(texts.noAmount)
     const currency = await this.#currencyOf(fundraiser)
     if (!isHeld()) throw new Error(texts.changed)
     const platform = fundraiser.goal.kind === 'tiltify' ? 'Tiltify' : 'Charity'
-    this.#feeds.add(fundraiser, gate.revision, { id, name: donorName(label(name, 80)), amount, currency, platform })
+    const donation = { id, name: donorName(label(name, 80)), amount, currency, platform } as const
+    this.#feeds.add(fundraiser, gate.revision, layoutKey(project.id, format), donation)
     gate.say({ donations: texts.queued })
   }
 

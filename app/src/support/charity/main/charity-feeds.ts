@@ -142,6 +142,8 @@ function keyOf(fundraiser: Fundraiser, revision: string): string {
 /** A feed for each fundraiser that some page on stream follows. */
 export class CharityFeeds {
   readonly #feeds = new Map<string, CharityFeed>()
+  /** What the last broadcast celebrates in each layout, as it was prepared. */
+  readonly #onAir = new Map<string, CharityFeed>()
   readonly #taken: (donation: QueuedDonation) => void
 
   /** `taken`: told of each new donation, by every feed that has it. */
@@ -157,10 +159,22 @@ export class CharityFeeds {
     return feed
   }
 
-  /** A broadcast that runs celebrates as it was prepared, whatever the creator has edited since. */
-  add(fundraiser: Fundraiser, revision: string, donation: Donation): void {
+  /** A broadcast shows this layout. Extra Life lists its donors itself. */
+  air(layout: string, feed: CharityFeed | undefined): void {
+    if (feed && !isExtraLife(feed.fundraiser.goal)) this.#onAir.set(layout, feed)
+    else this.#onAir.delete(layout)
+  }
+
+  /**
+   * Takes a donation to the fundraiser of that layout. A broadcast that runs celebrates as it was prepared, also when its
+   * creator has given the fundraiser another name or link since.
+   */
+  add(fundraiser: Fundraiser, revision: string, layout: string, donation: Donation): void {
     const { campaign } = this.of(fundraiser, revision)
-    for (const feed of this.#feeds.values()) if (feed.campaign === campaign) feed.add(donation)
+    const prepared = this.#onAir.get(layout)
+    const onAir = [...this.#onAir.values()].filter((feed) => feed.campaign === prepared?.campaign)
+    const same = this.all.filter((feed) => feed.campaign === campaign)
+    for (const feed of new Set([...same, ...onAir])) feed.add(donation)
   }
 
   get all(): readonly CharityFeed[] {
@@ -173,5 +187,6 @@ export class CharityFeeds {
 
   clear(): void {
     this.#feeds.clear()
+    this.#onAir.clear()
   }
 }

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { streamReportsBridge } from '../../../evening/stream-reports/bridge.ts'
 import { createFakeStreamReports } from '../../../evening/stream-reports/main/fake-stream-reports.ts'
+import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../../fundraiser/donor-scroller.ts'
 import { charityBridge } from '../bridge.ts'
@@ -324,6 +325,24 @@ describe('a donation that the creator confirms', () => {
     const before = await charity.events({}, 'portrait')
     await charity.core.ask(charityBridge.confirmCharityDonation, donation)
     expect((await charity.events(before, 'portrait')).events).toMatchObject([{ durationSeconds: 8 }])
+  })
+
+  test('reaches a broadcast whose fundraiser has another name and link by now, in both formats', async () => {
+    const charity = await createFakeCharity()
+    const formats = ['landscape', 'portrait'] as const
+    for (const format of formats) await charity.show(manualGoal, format, { charityLabel: 'Kids' })
+    const prepared = await charity.studio.projects.load()
+    const { live } = charity.core.server
+    const onAir: typeof live = {
+      run: 'run',
+      read: async (part) => (part.name === studioConfig.name ? (prepared as never) : live.read(part)),
+    }
+    const before = await Promise.all(formats.map((format) => charity.events({}, format, onAir)))
+    const edited = { ...manualGoal, donationUrl: 'https://kids.example' }
+    await charity.show(edited, 'landscape', { charityLabel: 'The kids’ hospital' })
+    await charity.core.ask(charityBridge.confirmCharityDonation, donation)
+    const heard = await Promise.all(formats.map((format, place) => charity.events(before[place], format, onAir)))
+    expect(heard.map(({ events }) => events.length)).toEqual([1, 1])
   })
 
   test.each([

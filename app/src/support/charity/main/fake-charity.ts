@@ -72,8 +72,8 @@ export async function createFakeCharity({ extraLife, reports: others }: FakeChar
   let endStream = () => {}
   start()
 
-  async function json(address: string) {
-    return JSON.parse(String((await answer(address)).body))
+  async function json(address: string, source = core.server.live) {
+    return JSON.parse(String((await answer(address, source)).body))
   }
   return {
     core,
@@ -98,6 +98,7 @@ export async function createFakeCharity({ extraLife, reports: others }: FakeChar
     events: (
       { feed = '', cursor = 0, at = 0 }: { feed?: string; cursor?: number; at?: number } = {},
       format: OverlayStudioCanvasFormat = 'landscape',
-    ) => json(`/charity-events?project=live&format=${format}&feed=${feed}&after=${cursor}&at=${at}`),
+      source = core.server.live,
+    ) => json(`/charity-events?project=live&format=${format}&feed=${feed}&after=${cursor}&at=${at}`, source),
   }
 }
