@@ -31,6 +31,8 @@ export interface SavedSettings extends UnknownRecord {
   tiktokDirectHandle?: string
   tiktokChatAutoStart?: boolean
   desktopReaderId?: string
+  /** The computer and folder that the reader's id is for. */
+  desktopReaderHome?: string
   chatDeliveryCheckpoints?: Partial<Record<PlatformId, ChatDeliveryCheckpoint>>
   cachedTavrinName?: string
   cachedProfileEncrypted?: string
@@ -69,6 +71,7 @@ const readers: { [Field in keyof Known<SavedSettings>]-?: Reader } = {
   tiktokDirectHandle: isText,
   tiktokChatAutoStart: isFlag,
   desktopReaderId: isText,
+  desktopReaderHome: isText,
   chatDeliveryCheckpoints: isRecord,
   cachedTavrinName: isText,
   cachedProfileEncrypted: isText,

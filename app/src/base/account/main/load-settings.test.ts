@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { SavedSettings } from '../../core/saved-settings.ts'
 import { accountBridge } from '../bridge.ts'
 import { checkIn, createFakeAccount, type FakeAccount } from './fake-account.ts'
 
@@ -32,6 +33,21 @@ test('brings an old record to Direct TikTok once and keeps everything else', asy
   await fake.account.loadSaved()
   expect(fake.core.settings.saved).toMatchObject(expected)
   expect(fake.core.files.writes).toBe(writes)
+})
+
+test('gives a record that was copied from another computer an id of its own, and keeps it', async () => {
+  const idOf = async (record: Partial<SavedSettings>) => {
+    const { core, account } = await createFakeAccount(record)
+    const first = core.settings.saved?.desktopReaderId
+    await account.loadSaved()
+    expect(core.settings.saved?.desktopReaderId).toBe(first)
+    return first
+  }
+  const desktopReaderId = 'first'
+  expect(await idOf({ desktopReaderId })).toBe('first')
+  expect(await idOf({ desktopReaderId, desktopReaderHome: 'other:/data' })).not.toBe('first')
+  // Earlier releases wrote down no home, but nobody can read another computer's key.
+  expect(await idOf({ desktopReaderId, encryptedToken: '!' })).not.toBe('first')
 })
 
 test('says so when the record cannot be read', async () => {
