@@ -1,4 +1,5 @@
 import { capitalized } from '../../base/core/capitalized.ts'
+import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { waitsForStream } from './resting-readers.ts'
@@ -6,6 +7,8 @@ import { waitsForStream } from './resting-readers.ts'
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 
 type ReaderStatus = Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'standbyPlatforms' | 'readerHealth'>
+
+type JoinStatus = ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>
 
 /** How a chat stands, for every page that tells of it. */
 export type ChatStanding =
@@ -120,8 +123,18 @@ export function missingChatsSentence(status: ReaderStatus): string | undefined {
   return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
 }
 
-/** Why no viewer can take part in anything from a chat; empty while some can, or are about to. */
-export function whyNobodyCanJoin(status: (ReaderStatus & Pick<BridgeStatus, 'tavrinProfile'>) | undefined): string {
+/**
+ * Which viewers can't take part in something from their chat, and why; empty while all can, or are about to. Before it
+ * is open, only whom another computer reads.
+ */
+export function whoCantJoin(status: JoinStatus | undefined, isOpen: boolean): string {
+  const elsewhere = status?.standbyPlatforms.map((platform) => platformNames[platform]) ?? []
+  const others =
+    elsewhere.length > 0 && `Viewers on ${listText(elsewhere)} can’t take part: another computer reads their chat.`
+  return (isOpen && whyNobodyCanJoin(status)) || others || ''
+}
+
+function whyNobodyCanJoin(status: JoinStatus | undefined): string {
   if (!status) return ''
   const standings = chatsStarted(status).map((platform) => chatStanding(platform, status))
   if (standings.length === 0) return 'Nobody can take part: no chat is being read.'

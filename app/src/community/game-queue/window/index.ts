@@ -2,7 +2,7 @@ import './game-queue.css'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { whyNobodyCanJoin } from '../../../chat/chat-readers/chats-being-read.ts'
+import { whoCantJoin } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
@@ -46,7 +46,7 @@ export function mountGameQueue(
     notLoaded: 'Could not load the queue. Your saved lineup has been kept. Try Refresh queue.',
     notDone: 'Could not update the queue. Try Refresh queue before repeating an action.',
   })
-  const unheard = () => whyNobodyCanJoin(status.current)
+  const unheard = (isOpen: boolean) => whoCantJoin(status.current, isOpen)
   let card: HTMLElement | undefined
   const opened = () => void desk.load()
 
@@ -83,7 +83,7 @@ export function mountGameQueue(
         opened,
       },
       unseen: () => editor.unseen('queue'),
-      unheard,
+      unheard: () => unheard(true),
     }),
   )
   bridge.onGameQueue((view) => {

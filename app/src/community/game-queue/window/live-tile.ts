@@ -20,7 +20,7 @@ export interface QueueTileOptions {
   openQueue(): void
   panel: ToolPanel
   unseen: ToolPlace<QueueView>['unseen']
-  /** Why nobody can join from a chat now; empty while they can. */
+  /** Who can't join from a chat now, and why; empty while all can. */
   unheard(): string
 }
 

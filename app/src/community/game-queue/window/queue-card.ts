@@ -52,8 +52,8 @@ export interface QueueCardOptions {
   shell: Pick<Shell, 'frame'>
   desk: QueueDesk
   isOn(): boolean
-  /** Why nobody can join from a chat now; empty while they can. */
-  unheard(): string
+  /** Who can't join from a chat now, and why; empty while all can. */
+  unheard(isOpen: boolean): string
   availability: HTMLElement
   place: HTMLElement
 }
@@ -116,7 +116,7 @@ export function createQueueCard({ shell, desk, isOn, unheard, availability, plac
     else if (desk.busy) status.say(texts.saving)
     else if (!desk.state) status.say(texts.loading)
     else {
-      const why = isOn() && state.enabled && state.mode === 'open' ? unheard() : ''
+      const why = isOn() ? unheard(state.enabled && state.mode === 'open') : ''
       const standing = queueStanding(state, isOn()) + (why && `. ${why}`)
       const done = said.of === desk.state && said.sentence
       status.say(done ? `${done} ${standing}` : standing, why ? 'waiting' : undefined)

@@ -2,7 +2,7 @@ import './polls.css'
 import { createPageSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { whyNobodyCanJoin } from '../../../chat/chat-readers/chats-being-read.ts'
+import { whoCantJoin } from '../../../chat/chat-readers/chats-being-read.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
@@ -39,7 +39,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
     notDone: 'Could not confirm this poll action. Refresh before repeating.',
   })
   const unseen = () => editor.unseen('poll')
-  const unheard = () => whyNobodyCanJoin(status.current)
+  const unheard = (isOpen: boolean) => whoCantJoin(status.current, isOpen)
   let card: HTMLElement | undefined
   let follow = () => {}
 
@@ -79,7 +79,7 @@ export function mountPolls(shell: Shell, bridge: PollsBridge, { tools, studio, e
         opened,
       },
       unseen,
-      unheard,
+      unheard: () => unheard(true),
     }),
   )
   switches.onChange(() => desk.redraw())

@@ -17,7 +17,7 @@ export interface PollTileOptions {
   bridge: PollsBridge
   panel: ToolPanel
   unseen: ToolPlace<PollView | null>['unseen']
-  /** Why nobody can vote from a chat now; empty while they can. */
+  /** Who can't vote from a chat now, and why; empty while all can. */
   unheard(): string
 }
 

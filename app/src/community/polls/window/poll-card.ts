@@ -39,8 +39,8 @@ export interface PollCardOptions {
   isOn(): boolean
   /** The switch for them. */
   availability: HTMLElement
-  /** Why nobody can vote from a chat now; empty while they can. */
-  unheard(): string
+  /** Who can't vote from a chat now, and why; empty while all can. */
+  unheard(isOpen: boolean): string
   /** Whether viewers can see polls now. */
   isSeen(): boolean
   /** Whether viewers can see it on the open project, and the way there. */
@@ -138,9 +138,9 @@ export function createPollCard({ desk, isOn, availability, isSeen, unheard, plac
     if (!desk.creator) return texts.unpaired
     if (poll === undefined) return texts.loading
     if (!isOn() && poll?.status !== 'open') return texts.off
-    if (!poll) return texts.none
-    const why = poll.status === 'open' && unheard()
-    return pollStanding(poll, isSeen()) + (why ? `. ${why}` : '')
+    const why = unheard(poll?.status === 'open')
+    if (!poll) return `${texts.none} ${why}`.trim()
+    return pollStanding(poll, isSeen()) + (why && `. ${why}`)
   }
 
   function draw(): void {
