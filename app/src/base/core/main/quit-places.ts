@@ -7,7 +7,7 @@ export const quitPlaces = {
   close: ['broadcast setup', 'live session', 'preview', 'recording', 'prepared graphics', 'frame designer'],
   /**
    * Each must be safely written, or the app stays open. The report pauses first and is written last, with the support of
-   * a stream's last seconds.
+   * a stream's last seconds. Whoever won a draw is told before the chats are left to another computer.
    */
   save: [
     'sign-out',
@@ -15,6 +15,7 @@ export const quitPlaces = {
     'report pause',
     'subathon',
     'sponsors',
+    'winner',
     'chat position',
     'alert trails',
     'follows',

@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { ChatCommands } from '../../chat-rules/chat-commands.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
@@ -19,6 +20,9 @@ import type { ReaderRun } from './reader-run.ts'
 import { ReadingProgress } from './reading-progress.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokReaderLink } from './tiktok-reader.ts'
+
+/** Milliseconds that the end of the app waits for lines on their way. */
+const LAST_LINES = 5000
 
 export type { ChatListenerName } from './chat-listeners.ts'
 export { LONGEST_LINE } from './chat-sender.ts'
@@ -150,8 +154,10 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     if (chatReaderEnabled === false) delivery.recent.forgetLines()
   })
   core.quit.beforeQuitSave('chat position', {
-    needed: () => progress.unsaved || readers.held.length > 0,
+    needed: () => progress.unsaved || announcements.busy || readers.held.length > 0,
     async save() {
+      // A line that was just asked for is still posted, unless the service is away.
+      await Promise.race([announcements.finish(), wait(LAST_LINES)])
       await readers.handOver()
       // A full disk costs a few repeated lines, which is no reason to keep the app open.
       await progress.save().catch(() => {})

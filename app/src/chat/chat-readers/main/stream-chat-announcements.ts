@@ -68,6 +68,7 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
 export class StreamChatAnnouncements {
   /** A line is about to be sent, and will come back through the readers. */
   readonly posting = new Listeners<{ platform: PlatformId; message: string }>()
+  readonly #underway = new Set<Promise<unknown>>()
   readonly #notes = new Map<string, { creator: string; sentence: string }>()
   readonly #parts: AnnouncementOptions
 
@@ -86,8 +87,23 @@ export class StreamChatAnnouncements {
     return this.live.filter((platform) => platform !== READ_ONLY)
   }
 
+  get busy(): boolean {
+    return this.#underway.size > 0
+  }
+
+  /** Settles once every line that was asked for is posted, or isn't. */
+  async finish(): Promise<void> {
+    await Promise.allSettled(this.#underway)
+  }
+
   /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
-  async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
+  publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
+    const publishing = this.#publish(announcement).finally(() => this.#underway.delete(publishing))
+    this.#underway.add(publishing)
+    return publishing
+  }
+
+  async #publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const { creator, feature, sentence = deliverySentence, allowed = () => true } = announcement
     await this.#parts.makeSure()
     const others = announcement.evenOnStandby ? [] : this.#parts.standbyPlatforms()

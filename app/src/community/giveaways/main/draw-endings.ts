@@ -46,6 +46,8 @@ const RESUME_MS = 1000
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
 /** Seconds that a winner may have lost before their name is told: those on stream are no better. */
 const LOST_SECONDS = 2
+/** An app that ends tells who won a reveal that would have been over by then. Eliminations go on with its next start. */
+const NEAR_END_MS = 30_000
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
 
@@ -93,6 +95,8 @@ export class DrawEndings {
   #resumeNow = nothing
   /** Tells who won the latest draw before it is revealed. */
   #tellNow = nothing
+  /** Who won the latest draw, while nobody was told. */
+  #untold: { revealedAt: number; tell(): Promise<void> } | undefined
   /** What is written down as seen. */
   #seen = ''
 
@@ -104,6 +108,10 @@ export class DrawEndings {
       normalize: (value) => savedEnding(value) ?? null,
       unreadable: 'The last draw could not be read.',
       creatorChanged: 'The creator changed.',
+    })
+    core.quit.beforeQuitSave('winner', {
+      needed: () => this.#untold !== undefined && this.#untold.revealedAt < core.serviceClock.now() + NEAR_END_MS,
+      save: async () => this.#untold?.tell(),
     })
   }
 
@@ -192,6 +200,7 @@ export class DrawEndings {
     this.#timers.clear()
     this.#resumeNow = nothing
     this.#tellNow = nothing
+    this.#untold = undefined
     this.#restored = undefined
     this.#seen = ''
   }
@@ -227,13 +236,16 @@ export class DrawEndings {
       })
     if (window) this.#parts.claims.replace(window)
     this.#tellNow = nothing
+    this.#untold = undefined
     if (notice) {
       const tell = this.#later(left + NOTICE_MS, async () => {
+        if (this.#untold?.tell === tell) this.#untold = undefined
         done('notice')
         const told = withTimeLeft(notice)
         if (isNews()) await this.#parts.publish(told)
       })
       if (notice.claimless) this.#tellNow = tell
+      this.#untold = { revealedAt, tell }
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
       // Nobody enters while the next winner is being drawn.

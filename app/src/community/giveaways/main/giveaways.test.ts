@@ -445,6 +445,20 @@ test('whoever is named late hears how long they still have to claim', async () =
   expect(notice).toMatchObject({ winner: 'Ada', claimSeconds: 20 })
 })
 
+test('an app that ends during a spin tells who won before it goes, and not once more when it is back', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Hanna')
+  await fake.spin()
+  expect(fake.posted).toHaveLength(1)
+  expect(fake.core.quit.request()).toBe('wait')
+  await pass(0.1)
+  expect(fake.posted.at(-1)).toMatch(/^Hanna wins/)
+  const anew = await createFakeGiveaways(fake)
+  await pass(20)
+  expect(anew.posted).toEqual([])
+})
+
 test('whoever was drawn around a restart is told as soon as a chat is read, while they can claim', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
