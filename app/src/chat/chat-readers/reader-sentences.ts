@@ -14,6 +14,8 @@ export const readerSentences = {
     `Receiving ${platformNames[platform]} chat. This computer can’t save how far it came, so its last lines may come again after a restart.`,
   standby: (platform: PlatformId) =>
     `${platformNames[platform]} chat is active on another reader: another computer, or your Chat Automation page. This computer takes over automatically when it stops.`,
+  tiktokStandby:
+    'TikTok chat is shown here. Your other computer reads your other chats, so it answers and reads aloud on TikTok, too.',
   /** `chatReaderReconnectFocus` looks for "Connection Center" in it, and the YouTube recovery for "Reconnect YouTube". */
   reconnect: (platform: PlatformId) =>
     `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,

@@ -14,6 +14,8 @@ export interface ConnectionSummaryInput {
   liveDetection?: HealthState
   /** This computer's chat reader. */
   reader?: ChatReaderState
+  /** Another computer of the creator's reads it. */
+  elsewhere?: boolean
   tiktokSource?: string
   /** Direct TikTok is observing the creator's LIVE page. */
   bridgeConnected?: boolean
@@ -85,6 +87,9 @@ export function connectionSummary(input: ConnectionSummaryInput): ConnectionSumm
       'Needs attention',
       'Review this platform’s controls below. Authorize again only if they report missing or revoked access.',
     )
+  }
+  if (input.elsewhere) {
+    return waiting('Read elsewhere', 'Another computer reads this chat. Nothing is wrong, and you need not reconnect.')
   }
   if (reader === 'reconnecting' || reader === 'unavailable') {
     return waiting(

@@ -76,7 +76,11 @@ test.each<[boolean, ChatFailureCategory | undefined, string]>([
   const standbyPlatforms = resting ? twitch : []
   const readerHealth = { twitch: health }
   const connection = of({ wantedPlatforms: twitch, activePlatforms: twitch, standbyPlatforms, readerHealth })
-  expect(connection).toMatchObject({ summary: { state: 'Status unavailable' }, words: detail, resting })
+  expect(connection).toMatchObject({
+    summary: { state: resting ? 'Read elsewhere' : 'Status unavailable' },
+    words: detail,
+    resting,
+  })
 })
 
 test.each<[string, Pick<ChatReaderHealth, 'state' | 'reason'>, PlatformId[]]>([

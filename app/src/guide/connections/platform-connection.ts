@@ -4,6 +4,7 @@ import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings 
 import { platformsReady, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatStanding, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
+import { readerSentences } from '../../chat/chat-readers/reader-sentences.ts'
 import { accessIsLost, type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 import { tiktokByHand } from './tiktok-connection.ts'
@@ -67,6 +68,11 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
+function readerWords(platform: PlatformId, status: BridgeStatus): string | undefined {
+  const answersElsewhere = platform === 'tiktok' && chatStanding(platform, status) === 'elsewhere'
+  return answersElsewhere ? readerSentences.tiktokStandby : status.readerHealth[platform]?.detail
+}
+
 /** Its chat isn't read now, and nothing is wrong. */
 function rests(platform: PlatformId, { state }: ConnectionSummary, status: BridgeStatus): boolean {
   const { wantedPlatforms, activePlatforms, directTikTok } = status
@@ -121,13 +127,13 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   const hasSetup = mendable >= 0 || platform === 'tiktok'
   const missing = mendable > 0 ? `${platformFeatures[mendable]!.label}: ${features[mendable]!.state}` : ''
   const { chat, liveDetection } = readings
-  const summary = connectionSummary({ ...known, chat, liveDetection, reader: readerState(platform, status) })
+  const elsewhere = chatStanding(platform, status) === 'elsewhere'
+  const reader = readerState(platform, status)
+  const summary = connectionSummary({ ...known, chat, liveDetection, reader, elsewhere })
   const lost = mendable === 0 && configured && platform !== 'tiktok' && accessIsLost(readings)
   return {
     summary,
-    words: lost
-      ? `${accessLost([platform])}.`
-      : (reading && online && status.readerHealth[platform]?.detail) || missing,
+    words: lost ? `${accessLost([platform])}.` : (reading && online && readerWords(platform, status)) || missing,
     resting: rests(platform, summary, status),
     features,
     ...(hasSetup && { setup: setupLabel(platform, configured) }),

@@ -73,17 +73,19 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     const missing = chatsMissing(status)
     return { headline, copy: `${platformList(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
   }
+  const others =
+    status.standbyPlatforms.length > 0 && ` Another computer reads ${platformList(status.standbyPlatforms)}.`
   if (read.length > 0) {
     return {
       headline: `Reading ${chatsInWords(read)}`,
-      copy: `${platformList(read)}. New messages show up as they are written.`,
+      copy: `${platformList(read)}. New messages show up as they are written.${others || ''}`,
     }
   }
   const elsewhere = chatsReadElsewhere(status)
   if (elsewhere.length > 0) {
     return {
       headline: readElsewhere,
-      copy: `${platformList(elsewhere)} will be read here as soon as it stops.`,
+      copy: `It reads ${platformList(elsewhere)}. This one goes on as soon as it stops.`,
     }
   }
   const started = chatsStarted(status)

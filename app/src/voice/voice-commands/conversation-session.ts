@@ -257,7 +257,7 @@ function begin(
     )
   }
   if (endOfSession.test(request)) {
-    const question = 'Your report is closed then, and nobody reads your chats. End Dazivo Dirududov now?'
+    const question = 'Your report is closed then, and this computer stops reading your chats. End Dazivo Dirududov now?'
     return confirmFirst({ type: 'end_session' }, question, now)
   }
   const shoutout = shoutoutFromVoice(request.replace(shoutoutTo, 'shout out '))

@@ -64,6 +64,8 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
   return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
 }
 
+const postedElsewhere = 'Another computer reads your chat, so nothing is posted from this one.'
+
 /** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
 export class StreamChatAnnouncements {
   /** A line is about to be sent, and will come back through the readers. */
@@ -117,7 +119,9 @@ export class StreamChatAnnouncements {
     }
     // Where there is no stream, there is no chat that the creator could look at.
     const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
-    if (feature && creator === this.#parts.creator()) this.note(feature, sentence(told.length > 0 ? told : outcomes))
+    const isLeft = outcomes.length === 0 && others.length > 0
+    const said = isLeft ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
+    if (feature && creator === this.#parts.creator()) this.note(feature, said)
     return outcomes
   }
 

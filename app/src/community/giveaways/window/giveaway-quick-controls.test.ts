@@ -10,6 +10,7 @@ function card(giveaway?: Partial<Giveaway>) {
   const deps = {
     creator: () => now.creator,
     onStream: () => undefined,
+    besideAnother: () => false,
     load: vi.fn(async () => ({ giveaway: now.giveaway ?? null, chatStatus: '' }) as unknown as GiveawayQuickState),
     start: vi.fn<QuickControlsOptions['start']>(async ({ prizeName, keyword }) => {
       now.giveaway = { prizeName, keyword, status: 'collecting' }

@@ -22,6 +22,8 @@ export interface QuickControlsOptions {
   creator(): string
   /** What viewers see of it now. */
   onStream(): StreamRound | undefined
+  /** Another computer of the creator's reads their chats, and may be the one that streams. */
+  besideAnother(): boolean
   load(): Promise<GiveawayQuickState>
   start(giveaway: Required<Pick<GiveawayStart, 'prizeName' | 'keyword'>>): Promise<unknown>
   editSetup(): void
@@ -38,6 +40,8 @@ const texts = {
   earned: 'Earned by your goal. Check the prize and keyword, then open entries.',
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
 } as const
+
+export const drawnHere = 'Only browser sources on this computer show the draw.'
 
 /** A draw that is over within a minute or two needs no word on its end. */
 const WORTH_SAYING = 120_000
@@ -59,6 +63,7 @@ export class GiveawayQuickControls {
   readonly #now = element('p', { class: 'giveawayNow', dir: 'auto' })
   readonly #entries = createStateWord('good', '')
   readonly #chat = element('p', { class: 'help', 'aria-live': 'polite' })
+  readonly #place = element('p', { class: 'help', text: drawnHere })
   readonly #status = createStatusLine()
   readonly #start = createStartForm(() => void this.#run('Giveaway opened with your saved setup.', () => this.#open()))
   readonly #refreshButton = createButton('Refresh giveaway', 'secondary', () => void this.#reload())
@@ -94,6 +99,7 @@ export class GiveawayQuickControls {
       this.#now,
       this.#chat,
       element('div', { class: 'giveawayActions' }, this.#refreshButton, this.#spinButton),
+      this.#place,
       this.#start.root,
       element(
         'div',
@@ -186,6 +192,7 @@ export class GiveawayQuickControls {
     setFlag(this.#refreshButton, 'disabled', !free)
     setFlag(this.#start.button, 'disabled', !(free && this.#state && !this.#isActive))
     show(this.#start.root, !this.#isActive)
+    show(this.#place, this.#isActive && this.#deps.besideAnother())
     if (giveaway?.recoveryRequired) this.#status.say(texts.recovery, 'waiting')
   }
 

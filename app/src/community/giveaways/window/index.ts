@@ -37,6 +37,7 @@ export function mountGiveaways(
   const actions: QuickControlsOptions = {
     creator: () => status.creator,
     onStream: () => status.current?.streamRounds.find(({ feature }) => feature === 'giveaways'),
+    besideAnother: () => (status.current?.standbyPlatforms.length ?? 0) > 0,
     load: () => bridge.giveawayQuickState(),
     start: (giveaway) => earned.open(giveaway.prizeName, () => bridge.startGiveaway(giveaway)),
     editSetup: () => navigation.openSidebarRoute('giveaways'),
@@ -61,10 +62,11 @@ export function mountGiveaways(
       unseen.forget()
     }
     // Somebody else may have begun it: a moderator, the creator's voice, or the control center's own page.
-    const now = JSON.stringify(actions.onStream())
+    const round = JSON.stringify(actions.onStream())
+    const now = `${round} ${actions.besideAnother()}`
     if (now === shown) return
+    if (!shown.startsWith(`${round} `)) unseen.forget()
     shown = now
-    unseen.forget()
     void controls.follow()
     void desk.load()
   })

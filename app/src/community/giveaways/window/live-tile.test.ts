@@ -24,6 +24,7 @@ async function openTile() {
     start: vi.fn(async (asked: object) => {
       giveaway = { ...asked, status: 'collecting' }
     }),
+    besideAnother: () => false,
     editSetup: vi.fn(),
     spin: vi.fn(async () => {}),
     hide: vi.fn(async () => {

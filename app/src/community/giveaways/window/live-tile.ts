@@ -16,7 +16,7 @@ import type {
 } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState, GiveawayWinnerNotice } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
-import { longRound, type QuickControlsOptions, takenUntil } from './giveaway-quick-controls.ts'
+import { drawnHere, longRound, type QuickControlsOptions, takenUntil } from './giveaway-quick-controls.ts'
 
 const texts = {
   incomplete: 'Name the prize and the entry word first.',
@@ -147,7 +147,8 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       if (!state) return ''
       const until = takenUntil(round)
       const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
-      return [drawn && outcomeOf(drawn, state), standing(state), taken].filter(Boolean).join(' · ')
+      const said = [drawn && outcomeOf(drawn, state), standing(state), taken].filter(Boolean).join(' · ')
+      return giveaway && deps.besideAnother() ? `${said}. ${drawnHere}` : said
     }
     return { value, actions: [spin, hide, showAgain], more: [form], draw, targets: [spin, prize, hide] }
   }

@@ -2,7 +2,7 @@ import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { SessionNote } from './session-note.ts'
 
 const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
-const NOBODY_READS = 'You are live, and nobody reads your chat. Start Dazivo Dirududov to go on.'
+const UNREAD = 'You are live, and this computer doesn’t read your chat. Start Dazivo Dirududov to go on.'
 
 export interface EarlierRun {
   /** It left its report open. */
@@ -19,7 +19,7 @@ export interface NextStream {
 }
 
 /**
- * Says that a stream goes on while nobody reads its chat: the next one after a session that ended by itself, and one in
+ * Says that a stream goes on while this computer doesn't read its chat: the next one after a session that ended by itself, and one in
  * whose middle the app was closed.
  */
 export function followNextStream(status: StatusView, note: SessionNote, earlier: EarlierRun): NextStream {
@@ -33,7 +33,7 @@ export function followNextStream(status: StatusView, note: SessionNote, earlier:
   function tellSilence(): void {
     after = 'nothing'
     note.tell('')
-    note.add(NOBODY_READS, isSilent)
+    note.add(UNREAD, isSilent)
   }
 
   async function lookForInterrupted(creator: string): Promise<void> {

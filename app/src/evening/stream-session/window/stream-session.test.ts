@@ -263,7 +263,9 @@ test('a stream that ends on every platform ends the session, and late snapshots 
   expect([report.start.mock.calls.length, report.end.mock.calls.length, speech.mock.calls.length]).toEqual([1, 0, 1])
   expect(bridge.changeStreamSession.mock.calls.map(([change]) => change)).toEqual(['start'])
   push({ livePlatforms: ['kick'] })
-  expect(note.textContent).toBe('You are live, and nobody reads your chat. Start Dazivo Dirududov to go on.')
+  expect(note.textContent).toBe(
+    'You are live, and this computer doesn’t read your chat. Start Dazivo Dirududov to go on.',
+  )
   push({ livePlatforms: [] })
   report.tellOfEnd({ failure: '' })
   expect(note.textContent).toBe('Your active report was kept. Retry End Dazivo Dirududov.')
@@ -277,7 +279,7 @@ test.each([
   report.leftOpen.mockResolvedValue(leftOpen)
   push({ livePlatforms: ['twitch'] })
   await wait(0)
-  expect(note.textContent).toMatch(leftOpen ? /^You are live, and nobody reads your chat\./ : /^$/)
+  expect(note.textContent).toMatch(leftOpen ? /^You are live, and this computer doesn’t read your chat\./ : /^$/)
   await press()
   expect(note.hidden).toBe(true)
 })

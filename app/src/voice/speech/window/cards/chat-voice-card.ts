@@ -21,7 +21,7 @@ import {
 } from '../../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import { creatorPlatformOrder } from '../../../../chat/chat-readers/chat-platforms.ts'
-import { chatsAwaited } from '../../../../chat/chat-readers/chats-being-read.ts'
+import { chatsAwaited, chatsReadElsewhere } from '../../../../chat/chat-readers/chats-being-read.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import { createOutputTrouble } from '../output-trouble.ts'
 import type { Speech } from '../speech.ts'
@@ -48,6 +48,8 @@ export interface ChatVoiceCard {
 
 const BREATH = 600
 const TEAM_PAUSED = 'Your team paused chat.'
+const READ_ELSEWHERE =
+  'Your other computer reads chat aloud. Both thank viewers: under Automation you can switch that off on this one.'
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
@@ -102,6 +104,9 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     return until > Date.now() ? until : 0
   }
 
+  const elsewhere = () =>
+    status.sessionActive && status.current && chatsReadElsewhere(status.current).length > 0 ? READ_ELSEWHERE : ''
+
   function standing(): [StateName, string] {
     if (!status.connected) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
@@ -140,7 +145,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     clearTimeout(breath)
     breath = undefined
     const { activeSpeech } = speech
-    const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : 'Nothing is being said.'
+    const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : elsewhere() || 'Nothing is being said.'
     const waits = speech.held ? 'Listening to you for a moment.' : 'Waiting to go on.'
     const silence = waitingCount() > 0 ? waits : idle
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? TEAM_PAUSED : silence)
