@@ -142,6 +142,8 @@ export interface BridgeStatus {
   alertsTrouble: string
   /** Why new support doesn't reach what counts it. */
   countingTrouble: string
+  /** What became of the assistant's own recording, until the creator has seen it in the studio. */
+  recordingTrouble: string
   /** What viewers take part in on stream now. */
   streamRounds: readonly StreamRound[]
   /** The browser sources that are there now. */
@@ -219,6 +221,7 @@ export function quietStatus(): BridgeStatus {
     overlayTrouble: '',
     alertsTrouble: '',
     countingTrouble: '',
+    recordingTrouble: '',
     streamRounds: [],
     openOutputs: [],
     browserTask: '',

@@ -14,6 +14,7 @@ import { recordingsFolder } from './backend-holder.ts'
 import { BroadcastCanvasRecorder } from './canvas-recorder.ts'
 import { CutRecordings } from './cut-recordings.ts'
 import { BroadcastRecordingService } from './recording-service.ts'
+import { tellOfRecording } from './recording-trouble.ts'
 
 export interface RecordingServices {
   encoding: Pick<BroadcastEncoding, 'manifest' | 'verify' | 'videoSettings'>
@@ -49,6 +50,7 @@ export function startRecording(
   })
   activity.provide('recording', () => service.running)
   outputs.provideRecording(() => service.state)
+  tellOfRecording(core, service)
   core.quit.beforeQuitClose('recording', { needed: () => service.needsClose, close: () => service.close() })
 
   const manifestOf = async (creatorId: string) => encoding.manifest(await encoding.videoSettings(creatorId).get())

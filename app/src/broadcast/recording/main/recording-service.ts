@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { BroadcastPlan } from '../../devices/broadcast-plan.ts'
 import type { BroadcastPlans } from '../../devices/main/index.ts'
@@ -36,13 +37,15 @@ export interface RecordingServiceOptions {
 
 /** Starts, changes and stops recordings, one at a time, and knows how each came out, or says that it doesn't. */
 export class BroadcastRecordingService {
+  /** It has come to another phase. */
+  readonly changed = new Listeners<BroadcastRecordingPhase>()
   readonly #options: RecordingServiceOptions
   readonly #router: BroadcastCommandRouter
   readonly #backend: BackendHolder
   #runtime: NativeWorkerRuntime | undefined
   #attempt: RecordingAttempt | undefined
   #stop: Promise<void> | undefined
-  #phase: BroadcastRecordingPhase = 'idle'
+  #currentPhase: BroadcastRecordingPhase = 'idle'
   #activeScene = ''
   #progress: Readonly<Record<string, string>> = {}
   #last: BroadcastLastRecording | null = null
@@ -56,6 +59,16 @@ export class BroadcastRecordingService {
     plans.prepared.add(() => {
       if (!this.#attempt) this.#phase = 'prepared'
     })
+  }
+
+  get #phase(): BroadcastRecordingPhase {
+    return this.#currentPhase
+  }
+
+  set #phase(phase: BroadcastRecordingPhase) {
+    if (phase === this.#currentPhase) return
+    this.#currentPhase = phase
+    void this.changed.tell(phase)
   }
 
   get runtime(): NativeWorkerRuntime | undefined {

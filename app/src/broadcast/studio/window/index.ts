@@ -9,6 +9,7 @@ import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { ArrangedScene } from './arranged-scene.ts'
 import { type BrokenStreamBridge, createBrokenStreamNotice } from './broken-stream-notice.ts'
 import { followLive, type LiveBridge } from './follow-live.ts'
+import { followRecording, type RecordingBridge } from './follow-recording.ts'
 import { StreamDetailsDialog, type StreamDetailsOptions } from './stream-details-dialog.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
 
@@ -26,6 +27,7 @@ export interface BroadcastStudioOptions {
 
 type StudioBridge = StudioPageOptions['bridge'] &
   LiveBridge &
+  RecordingBridge &
   BrokenStreamBridge & {
     copyDiagnostics(text: string): Promise<unknown>
   }
@@ -38,6 +40,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   const openStudio = () => navigation.openSidebarRoute(ROUTE)
   const news = followLive(shell, bridge, { stream, onStream, openStudio, changed: () => page?.refresh() })
   const brokenStreamSeen = createBrokenStreamNotice(shell, bridge, { stream, openStudio })
+  const lookAtRecording = followRecording(shell, bridge, { inStudio: () => news.inStudio, openStudio })
   const detailsDialog = new StreamDetailsDialog({
     panel: frame.panel('controlPanel'),
     hosted,
@@ -93,6 +96,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     opened() {
       news.setInStudio(true)
       brokenStreamSeen()
+      lookAtRecording()
       page?.show(status.creator)
       void arranged.leave().then((changed) => changed && page?.reload())
     },

@@ -22,6 +22,7 @@ function openRecorder() {
     }),
     completedBroadcastRecordings: async () => 1,
     openBroadcastRecordings: async () => {},
+    broadcastRecordingSeen() {},
   }
   const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
   const recorder = new Recorder({ studio, bridge, watch, preparation: new Preparation(studio, bridge) })
@@ -42,6 +43,13 @@ test.each([
   studio.say('')
   await watch.refresh()
   expect(studio.now.notice).toBe('')
+})
+
+test('one that broke off before the studio was opened tells it there', async () => {
+  const { studio, watch, becomes } = openRecorder()
+  becomes({ phase: 'failed', lastRecording: { valid: false, failure: 'disk-full' } })
+  await watch.refresh()
+  expect(studio.now.notice).toContain('disk is full')
 })
 
 test('a recording that is stopped tells it once, and another creator hears nothing of it', async () => {

@@ -37,8 +37,8 @@ export interface RecorderOptions {
 /** Records what would be streamed. */
 export class Recorder {
   readonly #options: RecorderOptions
-  /** The creator waits for a recording whose end they haven't heard of. */
-  #awaited = false
+  /** The creator waits for a recording whose end they haven't heard of. Unknown until the first look. */
+  #awaited: boolean | undefined
 
   constructor(options: RecorderOptions) {
     this.#options = options
@@ -56,9 +56,10 @@ export class Recorder {
     const { status, busy } = studio.now
     if (busy) return
     const running = isRecordingRunning(status?.recording.phase)
-    const ended = this.#awaited && !running && status !== undefined
-    this.#awaited = running
-    if (ended) studio.say(outcomeOf(status.recording.lastRecording))
+    // One that broke off before the first look is news as well.
+    const ended = !running && (this.#awaited ?? status?.recording.phase === 'failed')
+    this.#awaited = status && running
+    if (ended && status) studio.say(outcomeOf(status.recording.lastRecording))
   }
 
   take(sceneId: string): Promise<boolean> {
