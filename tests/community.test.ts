@@ -41,7 +41,7 @@ beforeAll(async () => {
   await vi.waitFor(async () => expect(await sources()).toBe(2), 90_000)
   for (const route of ['shared-poll', 'viewer-game-queue', 'widget-tavrins']) {
     await app.openPage(route)
-    await press('Put it on your open project')
+    await press('Put it on stream')
   }
 })
 afterAll(async () => {

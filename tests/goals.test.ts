@@ -72,7 +72,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await write('Your own lines', 'Thank you all')
   await press('Save ticker')
   await app.window.getByText('Ticker saved.').waitFor()
-  await press('Put it on your open project')
+  await press('Put it on stream')
   await shows('Thank you all')
   await stream.evaluate(watchTicker)
 
@@ -83,7 +83,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await app.window.getByText('Saved.', { exact: true }).waitFor()
   await press('Start counting')
   await app.window.getByText('Counting new subscriptions.').waitFor()
-  await press('Show it on your open project')
+  await press('Put it on stream')
   await shows('0 / 2')
 
   await press('Celebrate goals')

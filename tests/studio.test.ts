@@ -137,10 +137,10 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await app.openPage('overlay-output')
   await press('Send a test alert')
   await app.window
-    .locator('#projectBroadcastTestStatus', { hasText: 'Your streaming software doesn’t show it yet.' })
+    .locator('#projectBroadcastTestStatus', { hasText: 'Viewers don’t see it yet: it isn’t on “Friday Night”.' })
     .waitFor()
   await app.openPage('alert-studio')
-  await app.window.getByRole('button', { name: 'Put it on your open project' }).locator('visible=true').waitFor()
+  await app.window.getByRole('button', { name: 'Put it on stream' }).locator('visible=true').waitFor()
 
   await app.openPage('overlay-projects')
   await press('Restore saved design')

@@ -14,7 +14,7 @@ beforeAll(async () => {
   browser = await openBrowser()
   await app.pair()
   await app.openPage('subathon-output')
-  await press('Put it on your open project')
+  await press('Put it on stream')
 })
 afterAll(async () => {
   await browser.close()
