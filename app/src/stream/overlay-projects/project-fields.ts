@@ -1,4 +1,4 @@
-import { type Known, withoutAbsent } from '../../base/core/normalize.ts'
+import { isRecord, type Known, record, withoutAbsent } from '../../base/core/normalize.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
@@ -27,6 +27,8 @@ interface Field {
    * older file say something else, they do so until it is changed.
    */
   of: 'each' | 'both' | 'project'
+  /** Of a record that both formats share, what each keeps for itself. */
+  apart?: readonly string[]
   /** The widget that takes it along to the other format. */
   widget?: OverlayStudioWidgetId
   /** It belongs to this very project: a copy has its own. */
@@ -74,8 +76,7 @@ const layoutFields = {
   charityLabel: { ...own, widget: 'charity' },
   charityCurrent: { ...own, widget: 'charity' },
   charityTarget: { ...own, widget: 'charity' },
-  // It also says whether they roll in this format.
-  credits: { ...ownOfEach, widget: 'credits' },
+  credits: { ...own, widget: 'credits', apart: ['enabled', 'onlyByPlay'] },
   countdownMinutes: ofProject,
   countdownStartOnScene: ofProject,
   countdownStartOnMeldScene: ofProject,
@@ -116,9 +117,25 @@ export function layoutFieldsAmong(edit: Layout): Partial<ProjectLayout> {
   return Object.fromEntries(Object.entries(edit).filter(([name]) => name in layoutFields))
 }
 
+/** The other format's record with what an edit of this one changes, but for what each keeps for itself. */
+function withChanges(there: unknown, before: unknown, edited: unknown, apart: readonly string[]): unknown {
+  if (!isRecord(edited)) return edited
+  const old = record(before)
+  const isChanged = (name: string) => JSON.stringify(edited[name]) !== JSON.stringify(old[name])
+  const changed = Object.keys({ ...old, ...edited }).filter((name) => !apart.includes(name) && isChanged(name))
+  if (changed.length === 0) return there
+  return withoutAbsent({ ...record(there), ...Object.fromEntries(changed.map((name) => [name, edited[name]])) })
+}
+
 /** What an edit of one format changes in the other one, too. */
-export function sharedFieldsAmong(edit: Layout): Layout {
-  return Object.fromEntries(Object.entries(edit).filter(([name]) => fields[name] && fields[name].of !== 'each'))
+export function sharedFieldsOf(edit: Layout, here: Layout, there: Layout): Layout {
+  const shared = Object.entries(edit).flatMap(([name, value]) => {
+    const { of = 'each', apart } = fields[name] ?? {}
+    const [before, other] = [here, there].map((layout) => layout[name as keyof Layout])
+    if (of === 'each' || value === before) return []
+    return [[name, apart ? withChanges(other, before, value, apart) : value]]
+  })
+  return Object.fromEntries(shared)
 }
 
 const placed = namesOf(({ is }) => is === 'place')

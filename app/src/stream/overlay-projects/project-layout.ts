@@ -1,6 +1,6 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { layoutFieldsAmong, sharedFieldsAmong } from './project-fields.ts'
+import { layoutFieldsAmong, sharedFieldsOf } from './project-fields.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from './widget-placement.ts'
 
 export type { ProjectLayout } from './layout-record.ts'
@@ -28,15 +28,15 @@ export function withFields(
   format: OverlayStudioCanvasFormat,
   fields: LayoutFields,
 ): OverlayStudioScene {
-  const both = sharedFieldsAmong(fields)
   const { landscape, portrait } = scene.formatLayouts
-  const edited = scene.canvasFormat === format ? fields : both
+  const [here, there] = format === 'landscape' ? [landscape, portrait] : [portrait, landscape]
+  const shared = sharedFieldsOf(fields, here, there)
   return {
     ...scene,
-    ...edited,
+    ...(scene.canvasFormat === format ? fields : shared),
     formatLayouts: {
-      landscape: { ...landscape, ...(format === 'landscape' ? fields : both) },
-      portrait: { ...portrait, ...(format === 'portrait' ? fields : both) },
+      landscape: { ...landscape, ...(format === 'landscape' ? fields : shared) },
+      portrait: { ...portrait, ...(format === 'portrait' ? fields : shared) },
     },
   }
 }

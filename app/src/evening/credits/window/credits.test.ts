@@ -33,7 +33,10 @@ test('Play gives credits their place in the open format before they roll, and ch
 
   // The next stream doesn't begin with them, unless the creator switches them on for good.
   const kept = () => canvasFormats.map((format) => projects.saved.scenes[0]!.formatLayouts[format].credits)
-  expect(kept()).toEqual([expect.objectContaining({ onlyByPlay: true }), undefined])
+  expect(kept()).toEqual([
+    expect.objectContaining({ enabled: true, onlyByPlay: true }),
+    expect.not.objectContaining({ enabled: true }),
+  ])
   inspector.update()
   const seconds = inspector.root.querySelector<HTMLInputElement>('#creditsSeconds')!
   seconds.value = '30'
