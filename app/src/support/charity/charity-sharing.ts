@@ -1,13 +1,18 @@
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
-import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { isSwitchedOn } from '../../stream/overlay-projects/present-widgets.ts'
-import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
+import {
+  projectLayout,
+  projectOf,
+  withEachLayout,
+  withLayoutFields,
+} from '../../stream/overlay-projects/project-layout.ts'
 import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
-import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+import { type CharityLayout, isEmptyFundraiser, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 export type CharityFields = Partial<CharityLayout>
 
@@ -55,6 +60,25 @@ function withPlaces(layout: OverlayStudioFormatLayout, fields: CharityFields): P
   let shown = { ...layout, hiddenWidgetIds: [...new Set([...layout.hiddenWidgetIds, ...gone])] }
   for (const id of brought) shown = { ...shown, ...withWidgetShown(shown, id, true) }
   return { ...fields, widgets: shown.widgets, hiddenWidgetIds: shown.hiddenWidgetIds }
+}
+
+/** The project with the fundraiser of another one, in both of its formats. */
+export function withFundraiserOf(
+  project: OverlayStudioScene,
+  { charityGoal, charityLabel, charityCurrent, charityTarget }: CharityLayout,
+): OverlayStudioScene {
+  return withEachLayout(project, () => ({ charityGoal, charityLabel, charityCurrent, charityTarget }))
+}
+
+/** The layouts of other projects whose fundraiser runs, one for each project. */
+export function fundraisersBeside(
+  { scenes }: OverlayStudioConfig,
+  { id }: Pick<OverlayStudioScene, 'id'>,
+): OverlayStudioFormatLayout[] {
+  return scenes.flatMap(({ formatLayouts }) => {
+    const running = Object.values(formatLayouts).filter((layout) => layout.charityEnabled && !isEmptyFundraiser(layout))
+    return running.filter((layout) => layout.id !== id).slice(0, 1)
+  })
 }
 
 /**

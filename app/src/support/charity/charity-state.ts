@@ -18,6 +18,13 @@ export function ownLabel({ charityLabel }: Pick<CharityLayout, 'charityLabel'>):
   return label === USUAL_CHARITY_LABEL ? '' : label
 }
 
+/** A fundraiser that says neither whom it is for nor where to give: nobody has entered it yet. */
+export function isEmptyFundraiser(layout: CharityLayout): boolean {
+  const goal = normalizeCharityGoal(layout.charityGoal)
+  if (goal && goal.kind !== 'manual') return !goal.reference
+  return !goal?.donationUrl && !layout.charityCurrent && !ownLabel(layout)
+}
+
 export interface Fundraiser {
   goal: CharityGoal
   automation: CharityAutomation

@@ -1,5 +1,6 @@
 import type { ModuleId, WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
 import type { ProjectDraft } from '../preview-messages.ts'
@@ -40,6 +41,11 @@ export interface StudioWidget {
   modules?: readonly ModuleId[]
   /** Why viewers don't see it on a project that shows it; nothing while they do. */
   unseen?(): string | undefined
+  /**
+   * The project with what the widget can't do without, before viewers see it there. Nothing where the creator has to say that
+   * first: they have been led to it.
+   */
+  joins?(project: OverlayStudioScene): OverlayStudioScene | undefined
   /** Lets the creator choose a file that takes turns in it; nothing when they choose none. */
   addMedia?(): Promise<OverlayStudioAsset | undefined>
   /** How wide it is for its height, as long as the preview doesn't show it. */

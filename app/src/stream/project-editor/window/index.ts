@@ -79,6 +79,11 @@ export function mountProjectEditor(
     },
   })
 
+  function joined(project: OverlayStudioScene, id: OverlayStudioWidgetId): OverlayStudioScene | undefined {
+    const widget = tools.widgets.find(id)
+    return widget?.joins ? widget.joins(project) : project
+  }
+
   function addWidget(id: OverlayStudioWidgetId, stay = besideGame()): boolean {
     const { editing, onStream, widgets, switches } = tools
     if (!editing.ready) {
@@ -89,7 +94,8 @@ export function mountProjectEditor(
       frame.announce('Enable this module in Feature Library before adding it to your project.')
       return false
     }
-    const { project } = editing
+    const project = joined(editing.project, id)
+    if (!project) return false
     const seen = onStream.formatsOf(project)
     // The editor, which opens on it, shows the open format.
     const formats = stay ? seen : [project.canvasFormat, ...seen]
@@ -111,8 +117,9 @@ export function mountProjectEditor(
   function putOnStream(id: OverlayStudioWidgetId, fields: WidgetNeeds['fields'] = {}): string {
     const { editing, onStream } = tools
     const layout = onStream.layoutFor(id)
+    const project = joined(projectOf(editing.config, layout.id), id)
+    if (!project) return ''
     const shares = sharedPlaceNote(tools, layout, id)
-    const project = projectOf(editing.config, layout.id)
     const formats = onStream.formatsOf(project)
     const placed = addWidgetToOverlayFormats(project, id, formats)
     const complete = formats.reduce((scene, format) => withFields(scene, format, fields), placed)

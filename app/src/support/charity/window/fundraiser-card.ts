@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { listText } from '../../../base/core/counted.ts'
 import {
   createButton,
   createCard,
@@ -19,6 +20,8 @@ import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { EXTRA_LIFE_ORIGIN } from '../../fundraiser/extra-life-campaign.ts'
 import { campaignWords } from '../campaign-words.ts'
 import { openGoal } from '../charity-settings.ts'
+import { fundraisersBeside } from '../charity-sharing.ts'
+import { isEmptyFundraiser } from '../charity-state.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createCharityForm } from './charity-form.ts'
 
@@ -39,9 +42,19 @@ const texts = {
     'Automatic totals: paste your Extra Life participant or team page link or ID, choose its currency, then Check campaign.',
 } as const
 
+/** Until then, viewers would be asked to give to nobody. */
+export const ENTER_FIRST = 'Enter your fundraiser first: its page, or what you call it.'
+
 /** A check tells of one campaign, and its words hold until another one is meant. */
 function campaignIn({ kind, reference, currency }: CharityGoal): string {
   return kind === 'manual' ? '' : JSON.stringify([kind, reference.trim(), kind === 'tiltify' ? '' : currency])
+}
+
+/** Copies of a project each have the fundraiser, and go on apart. */
+function othersNote(open: string, others: readonly string[]): string {
+  const names = listText(others.map((name) => `“${name}”`))
+  const own = others.length === 1 ? 'has one of its own' : 'have one each'
+  return `This is the fundraiser of “${open}”. ${names} ${own}: what you change here stays as it is there.`
 }
 
 /** Opens in the browser. */
@@ -53,14 +66,19 @@ export function createFundraiserCard(
   bridge: Pick<CharityBridge, 'checkCharityGoal'>,
   head: { availability: HTMLElement; place: HTMLElement },
 ): StudioCard {
+  const shown = createToggleField('Show Charity', { id: 'charityEnabled', help: 'On stream, in this format.' })
   const fields = {
-    shown: createToggleField('Show Charity', { id: 'charityEnabled', help: 'On stream, in this format.' }),
-    kind: createChoiceField('Where you raise money', [
-      { value: 'participant', label: 'Extra Life, my own page' },
-      { value: 'team', label: 'Extra Life, our team' },
-      { value: 'tiltify', label: 'Tiltify' },
-      { value: 'manual', label: 'Anywhere else' },
-    ]),
+    shown: { ...shown, fault: () => (shown.read() && isEmptyFundraiser(editing.layout) ? ENTER_FIRST : undefined) },
+    kind: createChoiceField(
+      'Where you raise money',
+      [
+        { value: 'participant', label: 'Extra Life, my own page' },
+        { value: 'team', label: 'Extra Life, our team' },
+        { value: 'tiltify', label: 'Tiltify' },
+        { value: 'manual', label: 'Anywhere else' },
+      ],
+      { id: 'charityKind' },
+    ),
     reference: createTextField('Campaign link or ID', { id: 'charityReference', maxLength: 500, spellcheck: false }),
     currency: createChoiceField('Currency', [
       { value: 'USD', label: 'US dollars' },
@@ -73,6 +91,7 @@ export function createFundraiserCard(
   } as const
   const drawFields = createCharityForm(editing, 'widget', fields)
   const help = element('p', { class: 'help' })
+  const others = element('p', { class: 'help' })
   const status = createStatusLine('charityCampaignStatus')
   const button = createButton('Check campaign', 'primary', () => onceAtATime(button, check), { id: 'checkCharity' })
   const checks = element(
@@ -123,6 +142,15 @@ export function createFundraiserCard(
       'placeholder',
       extraLife ? 'Paste your Extra Life fundraising page link' : 'https://tiltify.com/@you/your-campaign',
     )
+    const beside = fundraisersBeside(editing.config, editing.project)
+    show(others, beside.length > 0 && !isEmptyFundraiser(editing.layout))
+    setText(
+      others,
+      othersNote(
+        editing.project.name,
+        beside.map(({ name }) => name),
+      ),
+    )
     setText(help, extraLife ? texts.extraLife : texts[goal.kind as 'manual' | 'tiltify'])
     if (campaign !== campaignIn(goal)) status.say('')
     campaign = campaignIn(goal)
@@ -136,6 +164,7 @@ export function createFundraiserCard(
       findBy: 'donate, donation, Extra Life, Tiltify',
     },
     element('p', { class: 'help', text: texts.shared }),
+    others,
     head.availability,
     fields.kind.root,
     help,

@@ -3,6 +3,7 @@ import { createPageSwitch } from '../../../base/feature-switches/window/index.ts
 import { element, setText, whileVisible } from '../../../base/page-tools/window/index.ts'
 import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
+import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import {
   createProjectsGate,
@@ -18,12 +19,13 @@ import type { ProjectEditor } from '../../../stream/project-editor/window/index.
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { donationPages } from '../../fundraiser/charity-donation-link.ts'
 import { openGoal } from '../charity-settings.ts'
-import { ownLabel } from '../charity-state.ts'
+import { fundraisersBeside, withFundraiserOf } from '../charity-sharing.ts'
+import { isEmptyFundraiser, ownLabel } from '../charity-state.ts'
 import { createCharityAlertsCard } from './alerts-card.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createConfirmDonation } from './confirm-donation.ts'
 import { createDonorsCard } from './donors-card.ts'
-import { createFundraiserCard } from './fundraiser-card.ts'
+import { createFundraiserCard, ENTER_FIRST } from './fundraiser-card.ts'
 import { createLookCard } from './look-card.ts'
 import { createPlaceCard } from './place-card.ts'
 import { createRemindersCard } from './reminders-card.ts'
@@ -69,7 +71,21 @@ export function mountCharity(
   const reminders = element('p', { class: 'help', role: 'status' })
   const donations = element('p', { class: 'help', role: 'status' })
 
+  /** The fundraiser that viewers see comes along. Where there is none, an empty one would ask them to give to nobody. */
+  function joins(project: OverlayStudioScene): OverlayStudioScene | undefined {
+    if (!Object.values(project.formatLayouts).every(isEmptyFundraiser)) return project
+    const others = fundraisersBeside(editing.config, project)
+    const seen = studio.tools.onStream.layoutFor('charity')
+    const known = others.find(({ id }) => id === seen.id) ?? others[0]
+    if (known) return withFundraiserOf(project, known)
+    openPage()
+    navigation.focusFoundControl('#charityKind')
+    frame.announce(ENTER_FIRST)
+    return undefined
+  }
+
   widgets.provide('charity', {
+    joins,
     label: 'Charity',
     help: 'What your fundraiser has brought together, and where viewers can give.',
     modules: ['charity'],
