@@ -1,5 +1,7 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import { isDeviceId } from './layer-rules.ts'
+import type { OverlayStudioFormatLayout } from './project-fields.ts'
+import type { OverlayStudioWidgetPlacement } from './widget-placement.ts'
 
 /** The devices that an older choice puts where a format has its places for the camera and the game. */
 export interface BroadcastCaptureSources {
@@ -24,4 +26,19 @@ export function normalizeBroadcastCaptureSources(value: unknown): BroadcastCaptu
   const { version, cameraId, displayId, ...others } = value
   if (version !== 1 || Object.keys(others).length > 0) throw new Error('Unsupported capture source settings.')
   return { version, cameraId: deviceId(cameraId), displayId: deviceId(displayId) }
+}
+
+/**
+ * The boxes of another design, with those in which devices are captured: as long as nothing else says where they are seen,
+ * a box that is gone or invisible would switch the camera off.
+ */
+export function withCapturedPlaces(
+  widgets: OverlayStudioWidgetPlacement[],
+  { captureLayers, captureSources, widgets: before }: OverlayStudioFormatLayout,
+): OverlayStudioWidgetPlacement[] {
+  const { cameraId, displayId } = normalizeBroadcastCaptureSources(captureSources) ?? {}
+  if (captureLayers !== undefined || (!cameraId && !displayId)) return widgets
+  const captured = before.filter(({ id }) => (id === 'camera' && cameraId) || (id === 'gameplay' && displayId))
+  const lost = captured.filter((box) => widgets.every(({ id, opacity }) => id !== box.id || opacity === 0))
+  return [...widgets.filter(({ id }) => lost.every((box) => box.id !== id)), ...lost]
 }

@@ -1,3 +1,4 @@
+import { withCapturedPlaces } from './capture-sources.ts'
 import { usualLayout } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
@@ -212,9 +213,10 @@ export function clearOverlayProjectCanvas(
   const open = selectOverlayFormat(project, format)
   const own = new Map(open.widgets.map((widget) => [widget.id, widget]))
   const blank = placeFieldsOf(layoutFrom(blankCanvas(format), open.id, open.name))
+  const widgets = blank.widgets!.map((widget) => ({ ...widget, ...own.get(widget.id), opacity: 0 }))
   return withFields(open, format, {
     ...blank,
-    widgets: blank.widgets!.map((widget) => ({ ...widget, ...own.get(widget.id), opacity: 0 })),
+    widgets: withCapturedPlaces(widgets, open),
     // Sponsors have no place any more, and are back with it.
     layers: open.layers.map((layer) => (layer.sponsor ? layer : { ...layer, visible: false })),
   })

@@ -1,3 +1,4 @@
+import { withCapturedPlaces } from './capture-sources.ts'
 import { withWidgetShown } from './layout-items.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
@@ -28,7 +29,8 @@ function withSponsorsOf(
 }
 
 function dressed(now: OverlayStudioFormatLayout, design: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
-  let worn = { ...now, ...designFieldsOf(design), layers: withSponsorsOf(now.layers, design.layers) }
+  const layers = withSponsorsOf(now.layers, design.layers)
+  let worn = { ...now, ...designFieldsOf(design), widgets: withCapturedPlaces(design.widgets, now), layers }
   // Whoever chooses an empty canvas wants one.
   if (overlayWidgetIds.every((id) => !showsWidget(design, id))) return worn
   for (const id of running) {

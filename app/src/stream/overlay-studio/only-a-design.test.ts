@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { studioCaptureLayers } from '../../broadcast/devices/capture-layers.ts'
 import { applyCountdownDesign } from '../design-packs/packed-project.ts'
 import { withWidgetShown } from '../overlay-projects/layout-items.ts'
 import {
@@ -42,7 +43,14 @@ function eveningWith({ sponsors, link, raised, goal, camera }: Evening, format: 
   const automation = { reminder: { enabled: true, message: 'Give at {link}', platforms: ['twitch'] } }
   const layer = { name: 'Camera', kind: 'camera', xPercent: 80, yPercent: 80, widthPercent: 20, heightPercent: 20 }
   const begun = readProjects({ assets: pictures })
-  const live = withEachLayout(projectOf(begun, 'live'), (layout) => {
+  // One was chosen in the studio, the other one in the editor.
+  const cameras = {
+    landscape: {
+      captureLayers: [{ ...layer, id: 'capture-1', deviceId: camera, opacity: 1, visible: true, locked: false }],
+    },
+    portrait: { captureSources: { version: 1, cameraId: camera, displayId: null } },
+  }
+  const live = withEachLayout(projectOf(begun, 'live'), (layout, canvas) => {
     const withGoal = { ...layout, ...withWidgetShown(layout, 'goal', true) }
     const shown = { ...withGoal, ...withWidgetShown(withGoal, 'charity', true) }
     return {
@@ -62,7 +70,7 @@ function eveningWith({ sponsors, link, raised, goal, camera }: Evening, format: 
       goalTarget: 200,
       creatorLabel: 'Ada plays',
       credits: { enabled: true, closing: 'Thank you' },
-      captureLayers: [{ ...layer, id: 'capture-1', deviceId: camera, opacity: 1, visible: true, locked: false }],
+      ...cameras[canvas],
     }
   })
   const named = withFields(live, format, { browserSlug: 'ada-live', countdownMinutes: 12 })
@@ -81,7 +89,7 @@ function matterOf(config: OverlayStudioConfig) {
       fundraiser: [layout.charityEnabled, charityGoal, charityLabel, charityCurrent, charityTarget],
       goal: [goalMetric, goalLabel, goalCurrent, goalTarget],
       words: [id, name, browserSlug, creatorLabel, credits, countdownMinutes],
-      camera: layout.captureLayers,
+      camera: studioCaptureLayers(formatLayouts[format]).map(({ deviceId, visible }) => [deviceId, visible]),
     }
   })
 }

@@ -106,7 +106,7 @@ export function createStarterCard({ editing, replaceDesign }: StudioTools): Stud
   async function applyToOpen(): Promise<void> {
     const starter = chosen
     await replaceDesign({
-      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.${fundraiserStays(editing.project)}`,
+      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.${fundraiserStays(editing.project, starter.blank)}`,
       change: (project) => restartedFrom(starter, project),
       refused: 'The starter was not applied.',
       done: ({ name }) => `${name} was started over from ${starter.name}.`,
