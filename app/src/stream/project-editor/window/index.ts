@@ -1,6 +1,7 @@
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { projectOf, withFields } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
