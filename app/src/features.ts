@@ -79,13 +79,12 @@ export function startFeatures(core: Core): Features {
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
   const viewers = startLiveViewers(core, tiktok)
-  const words = streamWords(account.profile)
+  const words = streamWords(account.profile, chat.removed)
   startChatWidget(widgets, chat, modules, words)
   startVoices(core, account)
   const alerts = startAlerts(core, {
     account,
     modules,
-    chat,
     session,
     words,
     reliability: startReliabilityCenter(core),
@@ -159,7 +158,7 @@ export function startFeatures(core: Core): Features {
     account,
     async load() {
       await account.loadSaved()
-      await modules.restore()
+      await Promise.all([modules.restore(), chat.removed.restore()])
       return !(await updates.installAtLaunch())
     },
     async open() {

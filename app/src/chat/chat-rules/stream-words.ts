@@ -5,27 +5,32 @@ import { phraseTest } from './chat-classifier.ts'
 import { isSeen } from './is-seen.ts'
 import { link } from './moderation-reasons.ts'
 import { readingsOf } from './readings.ts'
+import { RemovedViewers } from './removed-viewers.ts'
 import { unnamedViewer } from './sender-names.ts'
 import { unsafeSpokenName } from './unsafe-name.ts'
+import type { Viewer } from './viewer.ts'
 
-/** Judges what viewers bring onto the stream, as the voice does with what it says. */
+/**
+ * The one judge of what viewers bring onto the stream, by the creator's settings and the platforms' removals as they are at
+ * that moment. Whoever keeps a viewer's name or words keeps them as they came, and asks here each time they go out.
+ */
 export interface StreamWords {
+  /** Another one as soon as it may judge otherwise than before. */
+  readonly state: unknown
+  /** Banned or timed out since: nothing of them is shown, said or posted. */
+  isRemoved(viewer: Viewer): boolean
   /** "A viewer" for a name that must not stand on stream, or of which nothing would be seen there. */
-  name(name: string): string
-  /** The same for the name with which a sentence such as "Ada followed" begins. */
-  sentence(words: string): string
-  /** The message; empty when it holds a blocked phrase. */
-  message(words: string): string
+  name(viewer: Viewer | string): string
+  /** A sentence that names a viewer, such as “Ada followed”, with their name as it may stand there. */
+  sentence(words: string, viewer: Viewer): string
+  /** The viewer's message; empty when it holds a blocked phrase, or was removed. */
+  message(words: string, viewer?: Viewer): string
   /**
    * The name as a line may hold it that is posted in the creator's name. Such a line is judged as the voice is, also while
-   * the filter is off, and is neither a link nor a command of the platform or of a bot.
+   * the filter is off, and is neither a link nor a command of the platform or of a bot, and calls nobody.
    */
-  posted(name: string): string
+  posted(viewer: Viewer | string): string
 }
-
-/** The last deed of a sentence: whoever calls themselves "Ada followed" is judged by all of it. */
-const DEED =
-  /^(.+)(\s(?:—|(?:re)?subscribed\b|(?:followed|gifted|cheered|sent|redeemed|bought|donated|raided|became|just|is (?:raiding|hosting))\b).*)$/isu
 
 function testsOf(moderation: ModerationSettings) {
   const words = blockedWordsOf(moderation)
@@ -37,7 +42,10 @@ const drawnAsNothing = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]+/gu
 const linked = /\.(?:xyz|shop|site|store|online|top|click|link|ru)(?![a-z0-9_])|[a-z0-9]\.[a-z]{2,}\//i
 
 /** All that can be seen passes while the creator's filter is off. */
-export function streamWords(profile: { readonly inForce: { moderation: ModerationSettings } }): StreamWords {
+export function streamWords(
+  profile: { readonly inForce: { moderation: ModerationSettings } },
+  removed: Pick<RemovedViewers, 'has' | 'took' | 'revision'> = new RemovedViewers(),
+): StreamWords {
   const tests = remembered(testsOf)
   /** What finds the creator's blocked words while they apply. */
   function blocked(): ReturnType<typeof testsOf> | undefined {
@@ -45,22 +53,33 @@ export function streamWords(profile: { readonly inForce: { moderation: Moderatio
     return moderation.mode !== 'off' && moderation.filterBlockedWords ? tests(moderation) : undefined
   }
   const isLink = (said: string) => readingsOf(said).some((reading) => link.test(reading) || linked.test(reading))
-  const name = (said: string) => ((said && !isSeen(said)) || blocked()?.name(said) ? unnamedViewer : said)
+  const viewerOf = (viewer: Viewer | string) => (typeof viewer === 'string' ? { name: viewer } : viewer)
+  function name(who: Viewer | string): string {
+    const viewer = viewerOf(who)
+    const said = viewer.name
+    const isUnfit = (said && !isSeen(said)) || blocked()?.name(said) || removed.has(viewer)
+    return isUnfit ? unnamedViewer : said
+  }
 
+  const stateOf = remembered((ground: { moderation: ModerationSettings; removals: number }) => ({ ground }))
   return {
-    name,
-    sentence(said) {
-      const [, who = said, deed = ''] = DEED.exec(said) ?? []
-      return `${name(who)}${deed}`
+    get state() {
+      return stateOf({ moderation: profile.inForce.moderation, removals: removed.revision })
     },
-    message: (said) => (blocked()?.message(said) ? '' : said),
-    posted(said) {
-      const shown = said
+    isRemoved: (viewer) => removed.has(viewer),
+    name,
+    // A name that is put in place of another must not be read as a pattern.
+    sentence: (words, viewer) => (viewer.name ? words.replace(viewer.name, () => name(viewer)) : words),
+    message: (words, viewer) => (blocked()?.message(words) || (viewer && removed.took(words, viewer)) ? '' : words),
+    posted(who) {
+      const viewer = viewerOf(who)
+      const shown = viewer.name
         .replace(/\s+/g, ' ')
         .replace(drawnAsNothing, '')
-        .replace(/^[/\\.!\s]+/, '')
+        .replace(/^[/\\.!@\s]+/, '')
         .trim()
-      return shown && !isLink(shown) && !tests(profile.inForce.moderation).name(shown) ? shown : unnamedViewer
+      const isFit = shown && !isLink(shown) && !tests(profile.inForce.moderation).name(shown) && !removed.has(viewer)
+      return isFit ? shown : unnamedViewer
     },
   }
 }

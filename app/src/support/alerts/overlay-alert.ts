@@ -26,6 +26,9 @@ export interface OverlayAlert extends AlertEvent {
   graphicStyle?: AlertGraphicStyle
 }
 
+/** An alert as it is to be played now by a source that has it already, or that it isn't shown any more. */
+export type RevisedAlert = OverlayAlert | { alertAuditId: string; gone: true }
+
 /**
  * The answer of `/events?after=0&testAfter=0&directAfter=-1&initialize=1`. A source sends the three cursors back with
  * its next read, with the `creator` whose events `nextAfter` counts, and `initialize=1` for as long as `providerRead`
@@ -35,6 +38,8 @@ export interface OverlayAlert extends AlertEvent {
 export interface OverlayEventFeed extends UnknownRecord {
   /** In the order in which they are shown. */
   events: OverlayAlert[]
+  /** Those of earlier answers that have changed since. Every answer tells of them while they may still wait. */
+  revised: readonly RevisedAlert[]
   nextAfter: number
   testAfter: number
   directAfter: number

@@ -10,6 +10,7 @@ import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 import { AutomaticLines } from './automatic-lines.ts'
 import { ChatAuthors } from './chat-authors.ts'
 import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
+import { EveningRemovals } from './evening-removals.ts'
 import { RecentChat } from './recent-chat.ts'
 
 /** Hands chat on: to the main window, the stream's chat widget and the features that take part in chat. */
@@ -18,6 +19,7 @@ export class ChatDelivery {
   readonly listeners = new ChatListeners()
   readonly authors = new ChatAuthors()
   readonly automatic = new AutomaticLines()
+  readonly removed: EveningRemovals
   readonly promotions = createPromotionSessionFilter()
   /** The id of the open stream report; a feature that comes later says it. */
   openReport: () => string = () => ''
@@ -29,6 +31,7 @@ export class ChatDelivery {
   constructor(core: Core) {
     this.#core = core
     this.recent = new RecentChat(() => core.account.creatorId)
+    this.removed = new EveningRemovals(core, () => this.openReport())
   }
 
   /** Throws when the main window can't be told. Then nobody else was told either, and the line can be delivered again. */
@@ -65,6 +68,7 @@ export class ChatDelivery {
       if (!this.recent.remove(event)) continue
       const viewer = this.authors.removedBy(event, this.#core.serviceClock)
       const removal = viewer ? { ...event, viewer } : event
+      if (viewer) this.removed.add(viewer)
       this.listeners.tellRemoval(removal)
       try {
         this.#core.bridge.push(chatReadersBridge.onChatModeration, removal)

@@ -26,7 +26,6 @@ const audience = {
   'viewer crowd': (line: JudgedLine) => isTyped(line) && !line.withheld && mayJoinCrowd(line.message),
   sponsors: isTyped,
   'stream report': () => true,
-  alerts: () => false,
   'recent supporters': () => false,
 } as const
 

@@ -12,6 +12,7 @@ import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
 import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
 import { chatSender, type SendChat } from './chat-sender.ts'
+import type { EveningRemovals } from './evening-removals.ts'
 import { watchNewGrants } from './new-grants.ts'
 import { MOST_DOUBTS, PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
@@ -69,6 +70,8 @@ export interface ChatReaders {
   /** The stream's chat widget begins anew. */
   forgetLines(): void
   applyChatModeration(events: readonly ChatModerationEvent[]): void
+  /** Whom platforms have removed this evening. `StreamWords` judges with it. */
+  readonly removed: EveningRemovals
   isBot(name: string): boolean
   readonly send: SendChat
   readonly announcements: StreamChatAnnouncements
@@ -147,6 +150,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.changed.add(() => {
     readers.forgetCreator()
     delivery.authors.forget()
+    return delivery.removed.restore()
   })
   account.roleChanged.add((role) => readers.followRole(role))
   account.profile.refreshed.add(({ chatReaderEnabled }) => {
@@ -228,6 +232,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     recentLines: () => delivery.recent.lines(),
     forgetLines: () => delivery.recent.forgetLines(),
     applyChatModeration: (events) => delivery.applyChatModeration(events),
+    removed: delivery.removed,
     isBot: (name) => bots.isBot(name),
     send,
     announcements,

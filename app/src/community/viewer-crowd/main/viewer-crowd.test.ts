@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
 import { inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { streamReportsBridge } from '../../../evening/stream-reports/bridge.ts'
 import { createFakeStreamReports } from '../../../evening/stream-reports/main/fake-stream-reports.ts'
 import { alertPollNews } from '../../../support/alerts/main/alert-poll.ts'
@@ -20,7 +21,7 @@ test('whoever writes as soon as the stream’s report is open walks about', asyn
     chat: readers,
     modules: { isSwitchedOff: () => false },
     widgets: { provideLive },
-    words: { name: (name) => name },
+    words: streamWords(account.profile),
     alerts: { polled: alertPollNews() },
     goals: { set: new Listeners(), subscription: new Listeners() },
     giveaways: { provideCrowd() {} },

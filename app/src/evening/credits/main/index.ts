@@ -7,6 +7,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
@@ -121,7 +122,10 @@ export function startCredits(
     const entries = begins ? await reports.credits() : []
     // Names of the one who was here before must not reach the stream of the next.
     if (!scope.current()) return json({ enabled: false })
-    const rows = creditRows(entries, settings).map((row) => ({ ...row, title: words.sentence(row.title) }))
+    const rows = creditRows(entries, settings).map((row) => ({
+      ...row,
+      title: words.sentence(row.title, eventViewer(row)),
+    }))
     return json({ ...roll, ...(begins && { rows }) })
   })
 

@@ -3,6 +3,7 @@ import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
+import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { RecentSupportHistory } from '../recent-support-history.ts'
 import { RECENT_SUPPORTERS, supporterLines } from '../supporter-line.ts'
@@ -34,6 +35,9 @@ export function startRecentSupporters(
     },
   })
   widgets.provideLive(RECENT_SUPPORTERS, () =>
-    supporterLines(history.list(account.creatorId)).map((line) => ({ ...line, title: words.sentence(line.title) })),
+    supporterLines(history.list(account.creatorId)).map((line) => ({
+      ...line,
+      title: words.sentence(line.title, eventViewer(line)),
+    })),
   )
 }

@@ -5,6 +5,7 @@ import type { AlertEvent } from '../../stream-events/alert-event.ts'
 export class EventAdditions {
   readonly #fields = new Map<string, (answer: UnknownRecord) => unknown>()
   readonly #gates: ((event: AlertEvent) => boolean | undefined)[] = []
+  readonly #grounds: (() => unknown)[] = []
 
   /**
    * Adds a field beside the events, which a widget takes in before them. `read` gets what the service answered, an empty
@@ -14,9 +15,17 @@ export class EventAdditions {
     this.#fields.set(name, read)
   }
 
-  /** Lets a feature decide on single events: true shows one, false keeps it off the stream, nothing leaves it to others. */
-  provideGate(gate: (event: AlertEvent) => boolean | undefined): void {
+  /**
+   * Lets a feature decide on single events: true shows one, false keeps it off the stream, nothing leaves it to others.
+   * `ground` is another text or object once it decides otherwise than before, also on those that still wait.
+   */
+  provideGate(gate: (event: AlertEvent) => boolean | undefined, ground?: () => unknown): void {
     this.#gates.push(gate)
+    if (ground) this.#grounds.push(ground)
+  }
+
+  get grounds(): unknown[] {
+    return this.#grounds.map((ground) => ground())
   }
 
   fields(answer: UnknownRecord): UnknownRecord {

@@ -5,8 +5,7 @@ import { createFakeAccount, type FakeAccount } from '../../../base/account/main/
 import type { OverlayAnswer, OverlayRequest } from '../../../base/core/main/index.ts'
 import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-contract.ts'
 import { startWidgetModules, type WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
-import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
+import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { startReliabilityCenter } from '../../reliability-center/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
@@ -15,8 +14,8 @@ import { type Alerts, startAlerts } from './index.ts'
 
 export interface FakeAlerts extends FakeAccount {
   alerts: Alerts
-  /** A platform removed something from chat. */
-  remove(event: ChatModerationEvent): void
+  /** Whom platforms have removed. */
+  removed: RemovedViewers
   modules: WidgetModules
   /** The creator starts a stream session. */
   startSession(): void
@@ -60,22 +59,17 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     return { events, cursor: Number(last?.id ?? request.after), settings: {}, ...answer }
   }
   const modules = startWidgetModules(core, account)
-  let removal: ChatListener['removal']
+  const removed = new RemovedViewers()
   let startSession = () => {}
   const alerts = startAlerts(core, {
     account,
     modules,
-    chat: {
-      listen(_, listener) {
-        removal = listener.removal
-      },
-    },
     session: {
       atStart(_, part) {
         startSession = () => void part('ann')
       },
     },
-    words: streamWords(account.profile),
+    words: streamWords(account.profile, removed),
     reliability: startReliabilityCenter(core),
   })
   const ask = async (method: string, address: string, body = {}, headers = {}) => {
@@ -89,7 +83,7 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
   return {
     ...fake,
     alerts,
-    remove: (event) => void removal?.(event),
+    removed,
     modules,
     startSession: () => startSession(),
     rows,

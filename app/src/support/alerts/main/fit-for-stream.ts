@@ -1,17 +1,24 @@
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
+import { eventViewer } from '../../stream-events/event-viewer.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 
-/** The alert without names and words that the creator keeps off the stream. Whoever gave something is thanked all the same. */
-export function fitForStream(alert: OverlayAlert, words: StreamWords): OverlayAlert {
+/**
+ * The alert as it may stand on stream now; nothing of a viewer who was removed. Names and words that the creator keeps off
+ * the stream are left out of it, and whoever gave something is thanked all the same.
+ */
+export function fitForStream(alert: OverlayAlert, words: StreamWords): OverlayAlert | undefined {
   const { title, message, senderName, viewerName, source, arcadeGame } = alert
+  const viewer = eventViewer(alert)
+  if (words.isRemoved(viewer)) return undefined
   const placements = arcadeGame?.placements?.map((place) => ({ ...place, name: words.name(String(place.name)) }))
+  // What TikTok's page shows says there whom it is about.
+  const notice = source === 'direct-tiktok' && message ? eventViewer({ title: message }) : undefined
   return {
     ...alert,
-    ...(title && { title: words.sentence(title) }),
-    // What TikTok's page shows says there whom it is about.
-    ...(message && { message: source === 'direct-tiktok' ? words.sentence(message) : words.message(message) }),
-    ...(senderName && { senderName: words.name(senderName) }),
+    ...(title && { title: words.sentence(title, viewer) }),
+    ...(message && { message: notice ? words.sentence(message, notice) : words.message(message, viewer) }),
+    ...(senderName && { senderName: words.name(viewer) }),
     ...(placements && { arcadeGame: { ...arcadeGame!, placements } }),
-    ...(viewerName && { viewerName: words.name(viewerName) }),
+    ...(viewerName && { viewerName: words.name(viewer) }),
   }
 }

@@ -4,8 +4,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { listed, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
-import type { RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import type { TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
@@ -25,13 +24,13 @@ import { serveAlerts } from './overlay-routes.ts'
 import { SeenOrders } from './seen-orders.ts'
 import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
+import { SilencedRewards } from './silenced-rewards.ts'
 import { soundLibrary } from './sound-library.ts'
-import { TakenBack } from './taken-back.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
 
 export { availableMedia } from './alert-media.ts'
 export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
-export { TakenBack } from './taken-back.ts'
+export { SilencedRewards } from './silenced-rewards.ts'
 
 export interface Alerts {
   /** The creator's rules and media. Others change them in the same queue. */
@@ -47,8 +46,7 @@ export interface Alerts {
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
   /** The alerts that are in force now, with their media. */
   graphics(): Promise<AlertGraphics>
-  /** Ids of rewards that were just switched off, `EVERY_REWARD` for all: what still waits of them is never shown. */
-  readonly silencedRewards: TakenBack<string>
+  readonly silencedRewards: SilencedRewards
   /** What later features add to the stream's "Alerts & Giveaways" page. */
   readonly onStream: EventAdditions
   /** Direct TikTok adds its notices and gift pictures. */
@@ -58,14 +56,13 @@ export interface Alerts {
 export interface AlertsOptions {
   account: AccountSession
   modules: WidgetModules
-  chat: Pick<ChatReaders, 'listen'>
   session: Pick<StreamSessionHost, 'atStart'>
   words: StreamWords
   reliability: ReliabilityRecord
 }
 
 export function startAlerts(core: Core, options: AlertsOptions): Alerts {
-  const { account, modules, chat, session, words, reliability } = options
+  const { account, modules, session, words, reliability } = options
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
@@ -74,15 +71,12 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
   account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions()
   onStream.provideField('modules', () => modules.list)
-  const removed = new TakenBack<RemovedViewer>()
-  chat.listen('alerts', { removal: ({ viewer }) => viewer && removed.add(viewer) })
-  onStream.provideField('removedViewers', () => removed.latest())
-  const silencedRewards = new TakenBack<string>()
-  onStream.provideField('silencedRewards', () => silencedRewards.latest())
-  account.changed.add(() => {
-    removed.clear()
-    silencedRewards.clear()
-  })
+  const silencedRewards = new SilencedRewards()
+  onStream.provideGate(
+    (event) => (silencedRewards.has(event) ? false : undefined),
+    () => silencedRewards.latest().join(),
+  )
+  account.changed.add(() => silencedRewards.clear())
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
   const rules = new AlertRules(store, registry)

@@ -305,6 +305,26 @@ test('blocked words stay off the card, and whoever brings them is thanked withou
   ])
 })
 
+test('a source hears what has changed of the alerts that it was given', async () => {
+  await configure({
+    rules: [{ ...followRule, volume: 0.8, soundAssetId: 'ping' }],
+    assets: [asset('ping', 'ping.mp3')],
+  })
+  fake.rows.push(follow(1, 'Troll'), follow(2, 'Ada'))
+  const [troll, ada] = (await fake.events()).events
+  const revised = async () => (await fake.events({ after: 2 })).revised
+  expect(await revised()).toEqual([])
+  const removedAt = new Date().toISOString()
+  fake.removed.add({ platform: 'twitch', banned: true, words: '', authorId: '', account: '', name: 'Troll', removedAt })
+  const gone = { alertAuditId: troll!.alertAuditId, gone: true }
+  expect(await revised()).toEqual([gone])
+  await fake.core.ask(alertsBridge.editAlertRule, followRule, { volume: 0.1 })
+  await expect.poll(revised).toEqual([gone, { ...ada, volume: 0.1 }])
+  // Support that is told late isn't shown either, and its trail says why.
+  fake.rows.push(follow(3, 'Troll'))
+  expect((await fake.events({ after: 2 })).events).toEqual([])
+})
+
 test('an alert carries its media, and its trail says what was found', async () => {
   const { rows, core } = fake
   await configure({

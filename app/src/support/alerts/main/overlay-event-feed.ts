@@ -1,3 +1,4 @@
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import {
   type AccountScope,
   type Core,
@@ -15,22 +16,27 @@ import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
 import { happenedBefore } from '../alert-freshness.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
-import { type OverlayAlert, type OverlayEventFeed, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
+import { type OverlayAlert, type OverlayEventFeed, type RevisedAlert, SOURCE_AGE_HEADER } from '../overlay-alert.ts'
 import type { RecentEvents } from '../recent-events.ts'
 import type { EventAdditions } from './event-additions.ts'
 import { fitForStream } from './fit-for-stream.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
+import { GivenAlerts } from './given-alerts.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
-import { overlayAlertOf } from './overlay-alerts.ts'
+import { type AlertChoices, overlayAlertOf } from './overlay-alerts.ts'
 import type { SeenOrders } from './seen-orders.ts'
 import type { ServiceAlertFeed } from './service-alert-feed.ts'
 import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const SWITCHED_OFF = 'It was switched off.'
+const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
 const KNOWN_ORDER = 'The shop had reported this order before.'
 const REPEATED_FOLLOW =
   'This viewer had a follow alert before. “Repeat follow alerts” on the Alerts page says when they get another.'
+
+/** At most two broadcasts are prepared at a time. */
+const MOST_RUNS = 4
 
 /** How often the service is asked while the creator sends one test after another. */
 const PROBE_MS = 5000
@@ -45,7 +51,7 @@ export const alertGraphics = sourcePart<AlertGraphics>('alert graphics')
 export interface OverlayEventFeedOptions {
   core: Core
   connected(): boolean
-  modules: Pick<WidgetModules, 'isSwitchedOff'>
+  modules: Pick<WidgetModules, 'isSwitchedOff' | 'list'>
   tests: RecentEvents
   additions: EventAdditions
   service: ServiceAlertFeed
@@ -74,6 +80,8 @@ export class OverlayEventReader {
   readonly #parts: OverlayEventFeedOptions
   /** When tests began to keep the service from being asked; 0 while they don't. */
   #testsSince = 0
+  /** By the run of a prepared broadcast, which has graphics of its own; empty for streaming software. */
+  readonly #given = new Map<string, GivenAlerts>()
 
   constructor(parts: OverlayEventFeedOptions) {
     this.#parts = parts
@@ -84,7 +92,7 @@ export class OverlayEventReader {
     headers,
     source,
   }: Pick<OverlayRequest, 'query' | 'headers' | 'source'>): Promise<OverlayEventFeed> {
-    const { additions, core, connected, modules, reliability, service, tests, tiktok } = this.#parts
+    const { additions, core, connected, reliability, service, tests, tiktok } = this.#parts
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
@@ -109,17 +117,13 @@ export class OverlayEventReader {
     const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, Date.now() - age))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
     const happened = [...testBatch.events, ...noticed, ...news]
-    const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
-    const { shown = [], off = [] } = Object.groupBy(happened, (event) => {
-      const allowed = additions.allows(event)
-      if (allowed === false) return 'elsewhere'
-      return allowed || isOn(event) ? 'shown' : 'off'
-    })
+    const { shown = [], off = [] } = Object.groupBy(happened, (event) => this.#standing(event))
     // What a switched-off feature missed is never made up for, so the cursors go on.
     await reliability.leaveOut(off, SWITCHED_OFF)
     return {
       ...fields,
       ...additions.fields(fields),
+      revised: await this.#revised(scope, source, fields.settings),
       events: shown.length > 0 ? await this.#playable(scope, source, shown, fields.settings) : [],
       nextAfter: cursor ?? after,
       testAfter: testBatch.cursor,
@@ -140,6 +144,46 @@ export class OverlayEventReader {
     return Date.now() - this.#testsSince >= PROBE_MS
   }
 
+  #standing(event: AlertEvent): 'shown' | 'off' | 'elsewhere' {
+    const { additions, modules } = this.#parts
+    const allowed = additions.allows(event)
+    if (allowed === false) return 'elsewhere'
+    const isOn = isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
+    return allowed || isOn ? 'shown' : 'off'
+  }
+
+  #givenTo({ run = '' }: OverlayRequest['source']): GivenAlerts {
+    const given = this.#given.get(run) ?? new GivenAlerts()
+    keepNewest(this.#given, run, given, MOST_RUNS)
+    return given
+  }
+
+  /** What these sources have and may still play, where it is another now. */
+  async #revised(
+    scope: AccountScope,
+    source: OverlayRequest['source'],
+    settings: unknown,
+  ): Promise<readonly RevisedAlert[]> {
+    const { additions, modules, registry, words } = this.#parts
+    const graphics = await source.read(alertGraphics)
+    const grounds = [scope.key, words.state, graphics.config, registry.rules, modules.list, ...additions.grounds]
+    const choices = await this.#choices(graphics, settings)
+    return this.#givenTo(source).revised(grounds, async (event) =>
+      this.#standing(event) === 'shown' ? fitForStream((await overlayAlertOf(event, choices)).alert, words) : undefined,
+    )
+  }
+
+  async #choices({ config, assetFolder }: AlertGraphics, settings: unknown): Promise<AlertChoices> {
+    const { registry, tiktok } = this.#parts
+    return {
+      rules: registry.activeRules(config.rules),
+      assets: config.assets,
+      assetFolder,
+      gifts: await visibleGifts(tiktok()),
+      rewardLooks: channelPointLooks(settings),
+    }
+  }
+
   /** The events with their sounds and pictures. Each begins its trail here. */
   async #playable(
     scope: AccountScope,
@@ -147,21 +191,26 @@ export class OverlayEventReader {
     happened: AlertEvent[],
     settings: unknown,
   ): Promise<OverlayAlert[]> {
-    const { follows, registry, reliability, store, tiktok, words } = this.#parts
-    const { config, assetFolder } = await source.read(alertGraphics)
-    const events = await follows.filter(store.folders(scope.creatorId).seenFollows, config.followRepeatWindow, happened)
-    const choices = {
-      rules: registry.activeRules(config.rules),
-      assets: config.assets,
-      assetFolder,
-      gifts: await visibleGifts(tiktok()),
-      rewardLooks: channelPointLooks(settings),
-    }
+    const { follows, reliability, store, words } = this.#parts
+    const graphics = await source.read(alertGraphics)
+    const events = await follows.filter(
+      store.folders(scope.creatorId).seenFollows,
+      graphics.config.followRepeatWindow,
+      happened,
+    )
+    const choices = await this.#choices(graphics, settings)
     const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
     if (!scope.current()) throw new Error(accountChanged)
     const repeated = happened.filter((event) => !events.includes(event))
     await reliability.leaveOut(repeated, REPEATED_FOLLOW)
     await reliability.receive(alerts.map(({ receipt }) => receipt))
-    return alerts.map(({ alert }) => fitForStream(alert, words))
+    const given = alerts.flatMap(({ alert }, at) => {
+      const fit = fitForStream(alert, words)
+      return fit ? [{ event: events[at]!, alert: fit }] : []
+    })
+    const removed = events.filter((event) => given.every((each) => each.event !== event))
+    await reliability.leaveOut(removed, TAKEN_BACK)
+    this.#givenTo(source).add(given)
+    return given.map(({ alert }) => alert)
   }
 }

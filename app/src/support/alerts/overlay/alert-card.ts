@@ -49,8 +49,8 @@ export interface AlertCard {
   enter(alert: PageAlert, picture: AlertPicture | undefined): void
   /** Changes the picture of the card that is on screen; without one the emblem takes its place. */
   showPicture(picture: AlertPicture | undefined): void
-  /** Takes the viewer's words off it. */
-  removeMessage(): void
+  /** Says on the card that is on screen what its alert says now. */
+  reword(alert: PageAlert): void
   /** Answers when nothing of it is left. */
   leave(): Promise<void>
   /** Takes it away at once. */
@@ -132,6 +132,11 @@ export function createAlertCard(stage: Stage): AlertCard {
     )
   }
 
+  function fillWords(alert: PageAlert): void {
+    fillTitle(alert)
+    message.textContent = alertWords(alert).message
+  }
+
   function showPicture(picture: AlertPicture | undefined): void {
     visual.dataset.shows = picture?.shape ?? 'emblem'
     const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
@@ -209,9 +214,8 @@ export function createAlertCard(stage: Stage): AlertCard {
       shown = alert
       box.dataset.kind = kind.name
       box.dataset.graphic = alert.graphicStyle ?? ''
-      fillTitle(alert)
+      fillWords(alert)
       platform.textContent = eventSource(alert).join(' • ')
-      message.textContent = alertWords(alert).message
       channelLink.textContent = (alert._channels ?? [alert.channelUrl ?? ''])
         .filter(Boolean)
         .map(channelName)
@@ -229,8 +233,10 @@ export function createAlertCard(stage: Stage): AlertCard {
       void document.fonts?.ready.then(fit)
     },
     showPicture,
-    removeMessage() {
-      message.textContent = ''
+    reword(alert) {
+      if (shown !== alert) return
+      fillWords(alert)
+      fit()
     },
     async leave() {
       box.dataset.phase = 'out'

@@ -7,6 +7,7 @@ import type { ReportAlert } from './alert-reports.ts'
 import { createAlertSounds } from './alert-sounds.ts'
 import { type AlertPicture, isVideo, viewerPicture } from './alert-visual.ts'
 import type { PageAlert } from './page-alert.ts'
+import type { Revised } from './revise-alert.ts'
 
 export interface AlertPlayback {
   /** Shows the next card when none is on screen. */
@@ -15,8 +16,8 @@ export interface AlertPlayback {
   stop(): PageAlert[]
   /** Does the same when its alert isn't wanted any more, and goes on with the next one. */
   drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
-  /** Takes the viewer's message off the card that is on screen, when it isn't wanted any more. */
-  unsay(unwanted: (alert: PageAlert) => boolean): void
+  /** Lets the card that is on screen become what its alerts are now. Answers its alert when nothing is left of it. */
+  revise(revise: (alert: PageAlert) => Revised): PageAlert[]
   mute(muted: boolean): void
 }
 
@@ -161,12 +162,13 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     return dropped
   }
 
-  function unsay(unwanted: (alert: PageAlert) => boolean): void {
-    if (!active || !unwanted(active)) return
-    // Its card may still wait for its picture.
-    active.message = ''
-    card.removeMessage()
+  function revise(reviseAlert: (alert: PageAlert) => Revised): PageAlert[] {
+    const revised = active ? reviseAlert(active) : 'same'
+    if (revised === 'gone') return drop(() => true)
+    // Its card may still wait for its picture, and then comes in with these words.
+    if (active && revised === 'changed') card.reword(active)
+    return []
   }
 
-  return { play, stop, drop, unsay, mute: sounds.mute }
+  return { play, stop, drop, revise, mute: sounds.mute }
 }

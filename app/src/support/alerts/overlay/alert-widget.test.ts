@@ -158,49 +158,38 @@ test('viewers’ words stay words', async () => {
   expect(document.querySelector('#title img, #message b')).toBeNull()
 })
 
-test('a ban takes a viewer’s cards back, a removed message only its own words', async () => {
+test('what has changed since a source got its alerts reaches those that play and wait', async () => {
   const widget = openWidget()
   widget.update(project('live'))
-  const cheer = (name: string) =>
-    alert(`${name} cheered 100 Bits`, { eventType: 'Bits', senderName: name, message: 'bad words' })
-  const viewer = (name: string, banned: boolean) => ({
-    platform: 'twitch',
-    banned,
-    words: banned ? '' : 'Cheer100 bad words',
-    name,
-    removedAt: new Date().toISOString(),
-  })
-  const removedViewers = [viewer('Troll', true), viewer('Rude', false)]
+  const cheer = (id: string, message: string) =>
+    alert(id, { title: 'Rude cheered 100 Bits', eventType: 'Bits', senderName: 'Rude', message })
   const words = () => document.querySelector('#message')!.textContent
-  widget.show([cheer('Troll'), cheer('Rude'), { ...cheer('Rude'), message: 'good luck' }])
+  widget.show([alert('Troll followed'), cheer('1', 'bad words'), cheer('2', 'good luck')])
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
-  expect(onScreen()).toContain('Troll')
-  widget.show([cheer('Troll')], { removedViewers })
+  expect(onScreen()).toBe('Troll followed')
+  widget.show([], { revised: [{ alertAuditId: 'Troll followed', gone: true }, cheer('1', '')] })
   await vi.advanceTimersByTimeAsync(200)
   expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', ''])
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', 'good luck'])
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(onScreen()).toBe('')
-  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(words()).toBe('good luck')
+  widget.show([], { revised: [cheer('2', '')] })
+  expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', ''])
 })
 
-test('a reward that is switched off is silent at once, and its test still plays', async () => {
+test('a card that thanks several viewers goes on for those who are left', async () => {
   const widget = openWidget()
   widget.update(project('live'))
-  const redeemed = (giftId: string, id: number | string) =>
-    alert(`${id} redeemed ${giftId}`, { id, eventType: 'Channel Points', giftId })
-  widget.show([redeemed('horn', 1), redeemed('horn', 2), redeemed('hug', 3), alert('Ada followed')])
+  const gift = (senderName: string, message = '') =>
+    alert(senderName, { title: `${senderName} sent Rose`, eventType: 'Gift', giftName: 'Rose', senderName, message })
+  const shown = () => [onScreen(), document.querySelector('#message')!.textContent]
+  widget.show([gift('Ada'), gift('Troll', 'bad words'), gift('Ben', 'hello')])
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
-  expect(onScreen()).toBe('1 redeemed horn')
-  widget.show([redeemed('horn', 4), redeemed('horn', 'test')], { silencedRewards: ['horn'] })
-  await vi.advanceTimersByTimeAsync(200)
-  expect(onScreen()).toBe('3 redeemed hug')
-  widget.show([], { silencedRewards: ['horn', '*'] })
-  await vi.advanceTimersByTimeAsync(200)
-  expect(onScreen()).toBe('Ada followed')
-  await vi.advanceTimersByTimeAsync(7000)
-  expect(onScreen()).toBe('test redeemed horn')
+  expect(shown()).toEqual(['Ada, Troll and 1 other sent 3 Rose', 'bad words · hello'])
+  const revised = [{ alertAuditId: 'Troll', gone: true }]
+  widget.show([], { revised })
+  expect(shown()).toEqual(['Ada and Ben sent 2 Rose', 'hello'])
+  widget.show([], { revised: [...revised, { alertAuditId: 'Ben', gone: true }] })
+  expect(shown()).toEqual(['Ada sent Rose', ''])
 })
 
 test('a card that a giveaway takes off the screen begins again, though late, and others play meanwhile; after a night it doesn’t', async () => {

@@ -1,8 +1,7 @@
 import './alert-card.css'
 import './reward-looks.css'
-import { list, texts } from '../../../base/core/normalize.ts'
+import { list } from '../../../base/core/normalize.ts'
 import { createStartupDeliveryHold } from '../../../base/overlay-server/startup-delivery-hold.ts'
-import { normalizeRemovedViewer, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
@@ -20,14 +19,13 @@ import { COLLECTING, createAlertQueue, NOT_SHOWN_YET } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
-import { isSilenced, namesBannedViewer, showsRemovedWords, withoutRemovedViewers } from './take-back.ts'
+import { normalizeRevisions, type Revisions, reviseAlert } from './revise-alert.ts'
 
 const MOST_ALERTS = 500
-const MOST_REMOVED = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
 const REPLACED = 'Another test took its place.'
-const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
+const TAKEN_BACK = 'A platform removed this viewer, or it was switched off.'
 const SWITCHED_OFF = 'It was switched off, or another creator signed in.'
 const GAVE_WAY = 'It begins again once the giveaway has its winner.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
@@ -58,7 +56,6 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   const playback = createAlertPlayback(celebrated, queue, report)
   const early = createStartupDeliveryHold<PageAlert>()
   let state: StudioState | undefined
-  let removed: readonly RemovedViewer[] = []
   /** When the source came back on screen, until the first answer after it. */
   let backSince = 0
 
@@ -95,10 +92,13 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     return alerts.filter(seen)
   }
 
-  function takeBack(): void {
-    const waiting = queue.drop((alert) => !withoutRemovedViewers(alert, removed))
-    const shown = playback.drop((alert) => namesBannedViewer(alert, removed))
-    playback.unsay((alert) => showsRemovedWords(alert, removed))
+  /** What the creator or a platform has changed since the page was given these. */
+  function revise(revisions: Revisions): void {
+    if (revisions.size === 0) return
+    const isGone = (alert: PageAlert) => reviseAlert(alert, revisions) === 'gone'
+    early.discard(isGone)
+    const waiting = queue.drop(isGone)
+    const shown = playback.revise((alert) => reviseAlert(alert, revisions))
     reportSkipped(report, [...shown, ...waiting], TAKEN_BACK)
   }
 
@@ -106,13 +106,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     const elsewhere = alerts.filter((alert) => !placed(alert))
     reportSkipped(report, elsewhere, NOT_PLACED)
     const here = alerts.filter(placed)
-    const shown = here.filter((alert) => withoutRemovedViewers(alert, removed))
-    const gone = here.filter((alert) => !shown.includes(alert))
-    reportSkipped(report, gone, TAKEN_BACK)
-    for (const alert of shown) {
+    for (const alert of here) {
       report(alert, { action: 'browser_source', status: 'pending', detail: 'Waiting for its turn.' })
     }
-    queue.stageAlerts(shown)
+    queue.stageAlerts(here)
     playback.play()
   }
 
@@ -142,14 +139,11 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       if (!placed({})) clear(NOT_PLACED)
       stage(withoutMissed(early.release()))
     },
-    show({ events, removedViewers, silencedRewards }) {
-      removed = list(removedViewers, MOST_REMOVED, normalizeRemovedViewer)
-      takeBack()
+    show({ events, revised }) {
+      revise(normalizeRevisions(revised))
       const alerts = withoutMissed(takeMuteSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
       take(alerts)
-      const silenced = texts(silencedRewards, MOST_REMOVED, 200)
-      if (silenced.length > 0) drop((alert) => isSilenced(alert, silenced))
     },
     drop(isOver) {
       const isGone = (alert: PageAlert) => isOver(alertFeature(alert))
@@ -173,7 +167,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
 /** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
 export const alertWidget: WidgetEntry = {
-  events: ['events', 'removedViewers', 'silencedRewards'],
+  events: ['events', 'revised'],
   create(page) {
     const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
     if (page.preview) onPrivateTest('alert', widget.playNow)

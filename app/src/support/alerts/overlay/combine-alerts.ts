@@ -47,13 +47,25 @@ function mergeGift(waiting: PageAlert, gift: PageAlert): void {
   waiting.senderName = namesOf(waiting._givers)
 }
 
+function merge(card: PageAlert, alert: PageAlert): void {
+  if (shoutoutKey(alert)) mergeShoutout(card, alert)
+  else mergeGift(card, alert)
+}
+
+/** Makes a card anew of the alerts that it stands for. It stays the same object, which others hold. */
+export function composeCard(card: PageAlert, parts: readonly PageAlert[]): void {
+  const [first, ...others] = parts.map((part) => ({ ...part }))
+  for (const field of Object.keys(card)) delete card[field]
+  Object.assign(card, first)
+  for (const other of others) merge(card, other)
+  if (parts.length > 1) card._parts = parts
+}
+
 /** Lets a waiting card take an alert in that belongs on it. False when the alert needs a card of its own. */
 export function combineAlerts(waiting: readonly PageAlert[], alert: PageAlert): boolean {
-  const creator = shoutoutKey(alert)
-  const shoutout = creator && waiting.find((other) => shoutoutKey(other) === creator)
-  if (shoutout) mergeShoutout(shoutout, alert)
-  const gift = giftKey(alert)
-  const gifts = gift && waiting.find((other) => giftKey(other) === gift)
-  if (gifts) mergeGift(gifts, alert)
-  return Boolean(shoutout || gifts)
+  const key = shoutoutKey(alert) || giftKey(alert)
+  const card = key && waiting.find((other) => (shoutoutKey(other) || giftKey(other)) === key)
+  if (!card) return false
+  composeCard(card, [...(card._parts ?? [{ ...card }]), alert])
+  return true
 }

@@ -22,6 +22,8 @@ export interface PageAlert extends OverlayAlert {
   _channels?: string[]
   /** Who sent the gifts that one card shows together, the greatest first. */
   _givers?: Giver[]
+  /** The alerts that its card stands for, as they came, where they are several. */
+  _parts?: readonly PageAlert[]
   /** What happens while the creator tries it out, in place of the alert's own event. */
   _moment?: string
 }

@@ -188,7 +188,7 @@ export class CharityAlerts {
     const { words } = this.#parts
     return donations.map((donation) => ({
       ...donation,
-      title: words.sentence(donation.title),
+      title: words.sentence(donation.title, { name: donation.senderName }),
       senderName: words.name(donation.senderName),
       soundUrl: sound ? `/asset/${sound.id}` : '',
       ...picture,

@@ -1,10 +1,12 @@
 import { vi } from 'vitest'
 import type { CreatorChange } from '../../../base/account/main/index.ts'
+import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
 import { happenedSinceSwitch } from '../../../base/feature-switches/widget-modules.ts'
 import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { RecapEvent, StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { createFakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
@@ -62,7 +64,7 @@ export async function createFakeCharity({ extraLife, reports: others }: FakeChar
       widgets,
       chat: { announcements } as never,
       reports: others ?? reports,
-      words: { name: (said) => said, sentence: (said) => said, message: (said) => said, posted: (said) => said },
+      words: streamWords({ inForce: normalizeProfile({}) }),
       session: {
         atEnd(_, part) {
           endStream = () => void part(core.account.creatorId)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFakeCore, foreignPage, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
-import { TakenBack } from '../../alerts/main/index.ts'
+import { SilencedRewards } from '../../alerts/main/index.ts'
 import { rewardsBridge } from '../bridge.ts'
 import type { ChannelPointAlertSetting } from '../reward-records.ts'
 import { startRewards } from './index.ts'
@@ -20,7 +20,7 @@ const alert: ChannelPointAlertSetting = {
 
 async function rewards(service: ScriptedService, creatorId = 'ann') {
   const core = await createFakeCore({ saved: { creatorId }, service })
-  const silencedRewards = new TakenBack<string>()
+  const silencedRewards = new SilencedRewards()
   startRewards(core, { silencedRewards })
   return Object.assign(core, { silencedRewards })
 }

@@ -3,10 +3,11 @@ import { isPlatform } from '../../../base/core/platforms.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { type ChatModerationEvent, madeLine } from '../../../chat/chat-readers/chat-message.ts'
 import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.ts'
-import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import type { AlertFeedAnswer } from '../../../support/alerts/window/index.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import { isToldElsewhere } from '../../../support/stream-events/told-elsewhere.ts'
 import { interactsOn } from '../../interactions/interaction-settings.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
@@ -28,7 +29,6 @@ export interface SpokenEventsOptions {
 
 /** Supporters are thanked even after an outage of some minutes, but not for what they gave while the computer slept. */
 const LONGEST_OUTAGE = 600_000
-const MOST_REMOVED = 1000
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export class SpokenEvents {
@@ -39,8 +39,8 @@ export class SpokenEvents {
   readonly #pointDrop: PointDropSpeech
   /** The creator whose latest answer says that thanks and shout-outs are on; empty when they are off. */
   #announcingFor = ''
-  /** The newest last. Support of theirs can still arrive. */
-  #removed: readonly RemovedViewer[] = []
+  /** Support of theirs can still arrive. */
+  readonly #removed = new RemovedViewers()
 
   constructor(parts: SpokenEventsOptions) {
     const { speech, names, status, storage, attention, interactions } = parts
@@ -88,9 +88,9 @@ export class SpokenEvents {
 
   moderate({ viewer }: ChatModerationEvent): void {
     if (!viewer) return
-    this.#removed = [...this.#removed, viewer].slice(-MOST_REMOVED)
-    this.#moments.remove(viewer)
-    this.#thanks.remove(viewer)
+    this.#removed.add(viewer)
+    this.#moments.judge(this.#removed)
+    this.#thanks.judge(this.#removed)
   }
 
   /** The stream is over: what was still being gathered is never said. */
@@ -106,7 +106,7 @@ export class SpokenEvents {
   #forgetCreator(): void {
     this.#shoutouts.clear()
     this.#moments.forget()
-    this.#removed = []
+    this.#removed.replace([])
   }
 
   #speakOf(event: AlertEvent): void {
@@ -116,9 +116,9 @@ export class SpokenEvents {
       return
     }
     const over = Date.now() - Date.parse(event.createdAt ?? '') > LONGEST_OUTAGE
-    if (this.#removed.some((viewer) => isTakenBack(viewer, event))) return
-    const wordsGone = this.#removed.some((viewer) => holdsRemovedWords(viewer, event))
-    const left = wordsGone ? { ...event, message: '' } : event
+    const viewer = eventViewer(event)
+    if (this.#removed.has(viewer)) return
+    const left = this.#removed.took(event.message ?? '', viewer) ? { ...event, message: '' } : event
     if (event.eventType === 'Channel Points') {
       if (!over) this.#readRedemptionAloud(left)
       return

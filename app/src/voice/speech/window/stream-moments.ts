@@ -1,9 +1,10 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { text } from '../../../base/core/normalize.ts'
-import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import type { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { isOpen } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import { momentOf } from '../supporter-thanks.ts'
 
 const LONGEST_DETAIL = 280
@@ -41,10 +42,11 @@ export class StreamMoments {
   }
 
   /** A banned viewer's moments go; one whose message was removed stays without it. */
-  remove(viewer: RemovedViewer): void {
+  judge(removed: RemovedViewers): void {
     for (const [key, event] of this.#events) {
-      const wordsGone = holdsRemovedWords(viewer, event)
-      if (!wordsGone && !isTakenBack(viewer, event)) continue
+      const viewer = eventViewer(event)
+      const wordsGone = removed.took(event.message ?? '', viewer)
+      if (!wordsGone && !removed.has(viewer)) continue
       const waits = this.#inbox.liveAttentionItems.some((item) => item.dedupeKey === key && isOpen(item))
       this.#events.delete(key)
       this.#inbox.forgetAttentionWhere(({ dedupeKey }) => dedupeKey === key)

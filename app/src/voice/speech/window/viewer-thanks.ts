@@ -1,6 +1,7 @@
-import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import type { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { givesSubs, localEventFamily } from '../../../support/alerts/alert-family.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import { momentOf, tavrinShoutoutText, wantsThanks } from '../supporter-thanks.ts'
 import type { Speech } from './speech.ts'
@@ -61,11 +62,11 @@ export class ViewerThanks {
   }
 
   /** A banned viewer is neither thanked nor heard any more. One whose message was removed is thanked without it. */
-  remove(viewer: RemovedViewer): void {
+  judge(removed: RemovedViewers): void {
     const { activeSpeech, speechQueue } = this.#speech
     const waiting = [activeSpeech, ...speechQueue].map((item) => item?.event).filter((event) => event !== undefined)
-    const reworded = waiting.filter((event) => holdsRemovedWords(viewer, event))
-    const unwanted = new Set([...reworded, ...waiting.filter((event) => isTakenBack(viewer, event))])
+    const reworded = waiting.filter((event) => removed.took(event.message ?? '', eventViewer(event)))
+    const unwanted = new Set([...reworded, ...waiting.filter((event) => removed.has(eventViewer(event)))])
     if (unwanted.size === 0) return
     void this.#speech.withdraw(({ event }) => event !== undefined && unwanted.has(event))
     const thanked = reworded.filter(({ eventType }) => eventType !== 'Channel Points')
