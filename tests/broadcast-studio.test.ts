@@ -58,6 +58,12 @@ test('a new creator goes live with their camera, and a cancelled start is seen b
   await vi.waitFor(async () => expect(await arrived()).toBe('live'), patient)
   await window.waitForFunction(() => document.querySelector('#headerStreamStatus')?.textContent !== 'Off')
 
+  // Whoever closes the window in the middle of it is asked first.
+  await app.shell.chooseMenu('File', 'Close')
+  await app.shell.answer({ button: 0 })
+  await vi.waitFor(async () => expect((await app.shell.dialogs()).at(-1)?.title).toBe('You are live'), patient)
+  expect(await arrived()).toBe('live')
+
   await press('End stream')
   await says('Your stream has ended')
   await vi.waitFor(async () => expect(await arrived()).not.toBe('live'), patient)
