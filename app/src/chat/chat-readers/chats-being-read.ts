@@ -35,7 +35,8 @@ export function chatStanding(
   if (!runs && !wantedPlatforms.includes(platform)) return 'off'
   const health = readerHealth[platform]
   if (waitsForStream(health)) return 'not live'
-  if (standbyPlatforms.includes(platform)) return 'elsewhere'
+  // One that this computer couldn't read doesn't go on here when the other one stops.
+  if (standbyPlatforms.includes(platform) && health?.state !== 'unavailable') return 'elsewhere'
   switch (health?.state) {
     case 'waiting':
     case 'receiving':

@@ -27,7 +27,12 @@ test.each<[string, Partial<ConnectionSummaryInput>, string, string]>([
   ],
   ['a missing permission', { chat: 'permissions_missing' }, 'Needs attention', 'Authorize again only if'],
   ['a reader that recovers', { reader: 'reconnecting' }, 'Status unavailable', 'before changing saved access'],
-  ['a chat of another computer', { reader: 'reconnecting', elsewhere: true }, 'Read elsewhere', 'need not reconnect'],
+  [
+    'a chat of another computer',
+    { reader: 'reconnecting', elsewhere: true },
+    'Read elsewhere',
+    'do not need to reconnect',
+  ],
   ['a reader that waits for the stream', { reader: 'waiting' }, 'Waiting for stream', 'do not need to reconnect'],
   ['chat that opens with the stream', { chat: 'ready_when_live' }, 'Waiting for stream', 'do not need to reconnect'],
   ['a reading that never came', { chat: undefined }, 'Status unavailable', 'not a reason to reconnect'],

@@ -89,7 +89,7 @@ export function connectionSummary(input: ConnectionSummaryInput): ConnectionSumm
     )
   }
   if (input.elsewhere) {
-    return waiting('Read elsewhere', 'Another computer reads this chat. Nothing is wrong, and you need not reconnect.')
+    return waiting('Read elsewhere', 'Nothing is wrong, and you do not need to reconnect for this state.')
   }
   if (reader === 'reconnecting' || reader === 'unavailable') {
     return waiting(

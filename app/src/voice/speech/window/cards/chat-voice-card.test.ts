@@ -6,12 +6,12 @@ import { VoiceTrouble } from '../voice-trouble.ts'
 import { createChatVoiceCard } from './chat-voice-card.ts'
 
 function openCard() {
-  const { shell } = openFakeWindow()
+  const { shell, push } = openFakeWindow()
   const { speech, output } = createFakeSpeech()
   const trouble = new VoiceTrouble(output, shell.status)
   const timing = createStatusLine()
   const card = createChatVoiceCard({ shell, speech, output, trouble, timing, isNarrow: () => false })
-  return { speech, card }
+  return { speech, card, push }
 }
 
 test('the button follows a pause that a spoken command or a control deck begins and ends', () => {
@@ -27,6 +27,15 @@ test('whoever pauses the chat voice for a quiet moment reads that thanks are sti
   const { speech, card } = openCard()
   speech.pauseSpeech(true)
   expect(card.root.textContent).toContain('Only chat is paused, not thanks.')
+})
+
+test('on standby the creator reads that thanks go on, and where they end', () => {
+  const { card, push } = openCard()
+  push({ paired: true, creatorId: 'ada', activePlatforms: ['twitch'], standbyPlatforms: ['twitch'] })
+  card.update()
+  expect(card.root.querySelector('.speechNow')!.textContent).toBe('Only thanks are said here.')
+  const help = [...card.root.querySelectorAll('p')].find(({ textContent }) => textContent.includes('Automation'))
+  expect(help?.hidden).toBe(false)
 })
 
 test('while chat waits for a word of the creator’s, they read so', () => {

@@ -48,8 +48,10 @@ export interface ChatVoiceCard {
 
 const BREATH = 600
 const TEAM_PAUSED = 'Your team paused chat.'
-const READ_ELSEWHERE =
-  'Your other computer reads chat aloud. Both thank viewers: under Automation you can switch that off on this one.'
+const elsewhere = {
+  now: 'Only thanks are said here.',
+  help: 'Your other computer reads chat aloud, and both thank viewers. Switch off the thanks of one of them in Automation.',
+}
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
@@ -77,6 +79,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
   })
   const silenced = element('div', { class: 'actions' }, readAgain)
 
+  const twoVoices = element('p', { class: 'help', text: elsewhere.help })
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
   names.input.dataset.needsPairing = ''
@@ -104,8 +107,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     return until > Date.now() ? until : 0
   }
 
-  const elsewhere = () =>
-    status.sessionActive && status.current && chatsReadElsewhere(status.current).length > 0 ? READ_ELSEWHERE : ''
+  const isElsewhere = () => status.current !== undefined && chatsReadElsewhere(status.current).length > 0
 
   function standing(): [StateName, string] {
     if (!status.connected) return ['quiet', 'Not connected']
@@ -145,7 +147,8 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     clearTimeout(breath)
     breath = undefined
     const { activeSpeech } = speech
-    const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : elsewhere() || 'Nothing is being said.'
+    const quiet = isElsewhere() ? elsewhere.now : 'Nothing is being said.'
+    const idle = speech.speechPaused ? 'Only chat is paused, not thanks.' : quiet
     const waits = speech.held ? 'Listening to you for a moment.' : 'Waiting to go on.'
     const silence = waitingCount() > 0 ? waits : idle
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? TEAM_PAUSED : silence)
@@ -167,6 +170,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     else breath ??= setTimeout(updateNow, BREATH)
     secondHand.join(updateWaiting)
     updatePause()
+    show(twoVoices, isElsewhere())
     setText(readAgain, `Read ${silentNames()} aloud again`)
     // Resuming brings them back, too.
     show(silenced, silent().length > 0 && !speech.speechPaused)
@@ -191,6 +195,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
       },
       element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
       notes,
+      twoVoices,
       outputTrouble,
       silenced,
       names.root,

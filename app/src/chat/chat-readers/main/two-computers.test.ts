@@ -1,0 +1,156 @@
+import { addLine, holdReader, newChatFeed, pageAfter, startReader, stopReader } from '@qiv/control-center/chat-feed'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { refuse } from '../../../base/account/main/fake-account.ts'
+import type { ChatMessage } from '../../../base/core/service-contract.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import { createFakeReaders, type FakeReaders, line } from './fake-chat-readers.ts'
+
+const SECOND = 1000
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * SECOND)
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-02T20:00:00.000Z') })
+})
+
+/** A Twitch chat that the service holds for both computers of a creator. */
+function openChat() {
+  const feed = newChatFeed()
+  const posted: string[] = []
+  const cut = new Set<string>()
+  let written = 0
+  return {
+    posted,
+    cut,
+    write(fields: Partial<ChatMessage> = {}) {
+      written += 1
+      const publishedAt = new Date().toISOString()
+      addLine(feed, written, { ...line(`line ${written}`), platform: 'twitch', publishedAt, ...fields } as ChatMessage)
+      return `line ${written}`
+    },
+    async computer(readerId: string): Promise<FakeReaders> {
+      const fake = await createFakeReaders({ desktopReaderId: readerId })
+      const online = () => {
+        if (cut.has(readerId)) throw new TypeError('fetch failed')
+      }
+      Object.assign(fake.service, {
+        'chat/twitch/start'() {
+          startReader(feed, readerId, written)
+          return {}
+        },
+        'chat/twitch/poll'({ pageToken }: { pageToken: string }) {
+          online()
+          if (!holdReader(feed, readerId, Date.now())) return refuse(409, 'Twitch chat is active on another reader.')()
+          const { messages, token } = pageAfter(feed, readerId, pageToken, written)
+          return { messages, moderationEvents: [], nextPageToken: token }
+        },
+        'chat/twitch/stop'() {
+          stopReader(feed, readerId)
+          return {}
+        },
+        'chat/respond'({ message }: { message: string }) {
+          online()
+          posted.push(message)
+          return { sent: true }
+        },
+      })
+      await fake.readers.startTavrinChat('twitch')
+      await pass(1)
+      return fake
+    },
+  }
+}
+
+const reminder = { creator: 'ada', id: 'reminder', message: 'Drink water!' }
+type Chat = ReturnType<typeof openChat>
+const answered = ({ core }: FakeReaders) =>
+  core.valuesOf(chatReadersBridge.onChatMessage).flatMap(({ id, automatic }) => (automatic ? [] : [id]))
+
+test.each<[string, number, (one: FakeReaders, chat: Chat) => unknown]>([
+  [
+    'ends',
+    31,
+    ({ core }) => {
+      core.quit.request()
+      setTimeout(() => core.quit.end(), SECOND)
+    },
+  ],
+  ['stops reading', 31, ({ readers }) => readers.stopTavrinChat()],
+  ['is killed', 61, ({ core }) => core.quit.end()],
+  [
+    'is cut off for two minutes',
+    61,
+    (_, { cut }) => {
+      cut.add('one')
+      setTimeout(() => cut.clear(), 120 * SECOND)
+    },
+  ],
+])('when the computer that reads %s, the other goes on after %i seconds at most', async (_, longest, stop) => {
+  const chat = openChat()
+  const [one, two] = [await chat.computer('one'), await chat.computer('two')]
+  expect([one, two].map(({ readers }) => readers.readPlatforms)).toEqual([['twitch'], []])
+  const written: string[] = []
+  const posts: number[] = []
+  for (let second = 0; second < 240; second += 1) {
+    if (second === 50) void stop(one, chat)
+    if (second % 5 === 0) written.push(chat.write())
+    if (second % 60 === 30) {
+      // Both have the creator's sponsors, and remind of them on time.
+      for (const { readers } of [one, two]) void readers.announcements.publish(reminder)
+    }
+    await pass(1)
+    if (second % 60 === 59) posts.push(chat.posted.splice(0).length)
+    if (second === 50 + longest) expect(two.readers.readPlatforms).toEqual(['twitch'])
+  }
+  expect([...answered(one), ...answered(two)].toSorted()).toEqual(written.toSorted())
+  expect(Math.max(...posts)).toBe(1)
+  for (const { core } of [one, two]) core.quit.end()
+})
+
+test('a service that begins too early gets nobody a second answer', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const before = new Date(Date.now() - 60 * SECOND).toISOString()
+  service['chat/twitch/poll'] = refuse(409, 'Twitch chat is active on another reader.')
+  await readers.startTavrinChat('twitch')
+  await pass(1)
+  const publishedAt = new Date().toISOString()
+  service['chat/twitch/poll'] = () => ({
+    messages: [
+      line('old', { publishedAt: before }),
+      line('new', { publishedAt }),
+      // Perhaps that one's own words.
+      line('own', { publishedAt, roles: ['broadcaster'] }),
+    ] as ChatMessage[],
+  })
+  await pass(30)
+  expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ id, automatic }) => [id, automatic])).toEqual([
+    ['old', true],
+    ['new', undefined],
+    ['own', true],
+  ])
+  core.quit.end()
+})
+
+test('TikTok’s chat belongs to whoever reads the first of the others', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const link = readers.joinTikTok({
+    start: async () => {},
+    stop: async () => {},
+    switching: () => false,
+    starting: () => false,
+    send: async () => '1',
+  })
+  link.setRunning(true)
+  const say = (id: string) => link.deliver({ id, platform: 'tiktok', authorName: 'Ada', message: '!join' })
+  say('alone')
+  service['chat/twitch/poll'] = refuse(409, 'Twitch chat is active on another reader.')
+  await readers.startTavrinChat('twitch')
+  await readers.startTavrinChat('kick')
+  await pass(1)
+  say('beside another')
+  expect([readers.readPlatforms, await readers.announcements.publish(reminder)]).toEqual([
+    ['kick'],
+    [{ platform: 'kick', status: 'unconfirmed' }],
+  ])
+  expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ automatic }) => automatic)).toEqual([undefined, true])
+  core.quit.end()
+})
