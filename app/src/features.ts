@@ -94,7 +94,16 @@ export function startFeatures(core: Core): Features {
   startRecentSupporters(core, widgets, { alerts, chat, live: tiktok, words })
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
-  const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
+  const reports = startStreamReports(core, {
+    account,
+    chat,
+    session,
+    subathon,
+    live: tiktok,
+    gifts,
+    alerts,
+    words,
+  })
   const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session, words })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })

@@ -18,5 +18,12 @@ export function creditEntry(event: Partial<RecapEvent>): CreditEntry | undefined
   const category = categories.find(([, names]) => names.test(kind))?.[0]
   const title = label(event.title, LONGEST_TITLE)
   if (!category || !title) return undefined
-  return { category, title, platform: text(event.platform, 30), reference: text(event.referenceId, 160) }
+  const { viewer } = event
+  return {
+    category,
+    title,
+    platform: text(event.platform, 30),
+    reference: text(event.referenceId, 160),
+    ...(viewer && { viewer }),
+  }
 }

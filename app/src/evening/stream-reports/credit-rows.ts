@@ -30,11 +30,12 @@ export function creditsRecap({ active, history }: StoredRecaps, creatorId: strin
 export function recapCreditEntries(recap: CreditsRecapInput | undefined): CreditEntry[] {
   const shown = recap?.analytics?.directTikTok?.gifts.slice(-MOST_GIFT_NOTICES) ?? []
   const thanked = new Map<string, CreditEntry>()
-  for (const { senderDisplayName = '', giftName } of list(shown, MOST_GIFT_NOTICES, keptGiftNotice)) {
+  for (const { senderDisplayName = '', giftName, observedAt: at } of list(shown, MOST_GIFT_NOTICES, keptGiftNotice)) {
     const key = JSON.stringify([senderDisplayName, giftName])
     if (thanked.has(key)) continue
     const title = `${senderDisplayName || 'A TikTok viewer'} — thank you for ${giftName}!`
-    thanked.set(key, { category: 'gifts', title, platform: 'TikTok', reference: `direct-observed:${key}` })
+    const viewer = { name: senderDisplayName, platform: 'tiktok', at }
+    thanked.set(key, { category: 'gifts', title, platform: 'TikTok', reference: `direct-observed:${key}`, viewer })
   }
   return [...(recap?.credits ?? []), ...thanked.values()]
 }
@@ -54,10 +55,11 @@ export function creditRows(
   { categories }: { categories: readonly CreditCategory[] } = { categories: creditCategories },
 ): CreditRow[] {
   const rows = new Map<string, CreditRow>()
-  for (const { category, title, platform, reference } of entries) {
+  for (const { category, title, platform, reference, viewer } of entries) {
     if (!creditCategories.includes(category) || !categories.includes(category) || !title) continue
     const key = `${category}:${platform}:${reference || title}`
-    if (!rows.has(key)) rows.set(key, { category, title: text(title, 180), platform: text(platform, 30) })
+    const row = { category, title: text(title, 180), platform: text(platform, 30) }
+    if (!rows.has(key)) rows.set(key, { ...row, ...(viewer && { viewer }) })
   }
   return withoutSurplus([...rows.values()], MOST_ROWS).slice(0, MOST_ROWS)
 }

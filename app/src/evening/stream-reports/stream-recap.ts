@@ -1,4 +1,5 @@
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import type { DirectTikTokAnalytics, DirectTikTokObservation } from '../../chat/tiktok/live-analytics.ts'
 import type { PlatformStreams, StreamStatus } from '../stream-session/platform-streams.ts'
 
@@ -42,6 +43,8 @@ export interface RecapEvent {
   chatter?: string
   /** How much support matters, roughly in cents. */
   worth?: number
+  /** Who gave it, for the credits alone. */
+  viewer?: Viewer
   giftName?: string
   giftQuantity?: number
   giftImageUrl?: string
@@ -74,6 +77,8 @@ export interface CreditEntry {
   title: string
   platform: string
   reference: string
+  /** Whom the title names. Earlier versions kept the title alone. */
+  viewer?: Viewer
 }
 
 /** The final totals of a YouTube video. */

@@ -1,4 +1,6 @@
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { eventViewer } from '../stream-events/event-viewer.ts'
 import { alertWorth } from './alert-worth.ts'
 
 /** Support or a raid, as the open stream report keeps it. */
@@ -12,6 +14,7 @@ export interface HostRecapEvent {
   referenceId: string
   /** How much it matters, roughly in cents. */
   worth: number
+  viewer: Viewer
   giftName?: string
   giftQuantity?: number
   giftImageUrl?: string
@@ -31,6 +34,7 @@ export function hostRecapEvent(event: AlertEvent): HostRecapEvent | undefined {
     occurredAt: createdAt,
     referenceId: String(event.id),
     worth: alertWorth(event),
+    viewer: eventViewer(event),
     ...(giftName !== undefined && { giftName }),
     ...(giftQuantity !== undefined && { giftQuantity }),
     ...(giftImageUrl !== undefined && { giftImageUrl }),

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import type { WidgetModulePreference } from '../../../base/core/service-contract.ts'
+import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
 import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
@@ -15,6 +16,7 @@ let module: WidgetModulePreference
 let supporters: readonly CreditEntry[]
 const filter = { filterBlockedWords: true, blockedWords: ['badword'] }
 const played = vi.fn()
+const removed = new RemovedViewers()
 let endStream: (creatorId: string) => unknown
 /** Happens while the service answers. */
 let meanwhile: () => unknown
@@ -45,7 +47,7 @@ beforeEach(async () => {
         endStream = part
       },
     },
-    words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }),
+    words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }, removed),
   })
   played.mockClear()
   credits.played.add(played)
@@ -81,6 +83,19 @@ test('whoever bears a blocked word is thanked as “A viewer”', async () => {
   supporters = [entry, { ...entry, title: 'Bádword9 followed', reference: '2' }]
   await press('play')
   expect((await roll()).rows?.map(({ title }) => title)).toEqual(['Skyler followed', 'A viewer followed'])
+})
+
+test('whom a platform has removed is in no credits, also where an earlier version kept the sentence alone', async () => {
+  const removal = { platform: 'twitch', banned: true, words: '', authorId: '', removedAt: new Date().toISOString() }
+  removed.add({ ...removal, account: 'troll', name: 'Troll' })
+  const viewer = { name: 'Changed name', platform: 'twitch', account: 'troll' }
+  supporters = [
+    entry,
+    { ...entry, title: 'Troll followed', reference: '2' },
+    { ...entry, title: 'Changed name followed', reference: '3', viewer },
+  ]
+  await press('play')
+  expect((await roll()).rows?.map(({ title }) => title)).toEqual(['Skyler followed'])
 })
 
 test('a Play that came too late changes nothing', async () => {

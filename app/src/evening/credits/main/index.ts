@@ -7,9 +7,9 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
-import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
+import { creditViewer } from '../../stream-reports/thankable.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
 import { CREDITS_ROLL, type CreditsRoll, waitsForPlay } from '../credits-roll.ts'
@@ -31,7 +31,7 @@ export interface CreditsNeighbours {
   modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
   reports: Pick<StreamReportsHost, 'credits'>
   session: Pick<StreamSessionHost, 'atEnd'>
-  words: Pick<StreamWords, 'sentence'>
+  words: Pick<StreamWords, 'isRemoved' | 'sentence'>
 }
 
 export interface Credits {
@@ -122,10 +122,10 @@ export function startCredits(
     const entries = begins ? await reports.credits() : []
     // Names of the one who was here before must not reach the stream of the next.
     if (!scope.current()) return json({ enabled: false })
-    const rows = creditRows(entries, settings).map((row) => ({
-      ...row,
-      title: words.sentence(row.title, eventViewer(row)),
-    }))
+    const rows = creditRows(entries, settings).flatMap(({ viewer, ...row }) => {
+      const who = creditViewer({ ...row, ...(viewer && { viewer }) })
+      return words.isRemoved(who) ? [] : [{ ...row, title: words.sentence(row.title, who) }]
+    })
     return json({ ...roll, ...(begins && { rows }) })
   })
 

@@ -2,6 +2,8 @@ import { vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { StreamObservation } from '../../../base/core/service-contract.ts'
 import { createFakeReaders, type FakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
 import { alertPollNews, type MissedEvents } from '../../../support/alerts/main/alert-poll.ts'
@@ -28,6 +30,8 @@ export interface FakeStreamReports extends FakeReaders {
   beginPolls(): Promise<unknown>
   /** Support that no feed has told. */
   missed(event: Partial<HostRecapEvent>): void
+  /** Whom platforms have removed. */
+  removed: RemovedViewers
   reportedSince: ReturnType<typeof vi.fn<(eventId: number) => Promise<MissedEvents>>>
   /** What is on the disk. */
   saved(): Promise<StoredRecaps>
@@ -48,6 +52,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     return { events, last: Math.max(after, ...events.map(({ referenceId }) => Number(referenceId))) }
   })
   const live = createFakeTikTokLive()
+  const removed = new RemovedViewers()
   const tellObservations = vi.fn<(observations: unknown) => void>()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
   const reports = startStreamReports(fake.core, {
@@ -58,6 +63,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     live,
     gifts,
     alerts: { polled, reportedSince },
+    words: streamWords(fake.account.profile, removed),
   })
   const event: HostRecapEvent = {
     type: 'supporter',
@@ -67,9 +73,11 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     occurredAt: '',
     referenceId: '1',
     worth: 0,
+    viewer: { name: 'Bo', platform: 'twitch' },
   }
   return {
     ...fake,
+    removed,
     reports,
     session,
     observations,

@@ -10,6 +10,7 @@ import { renameStreamMoment } from '../recap-moments.ts'
 import { recapGoesOn } from '../recap-session.ts'
 import { editLiveWindow } from '../stream-analytics.ts'
 import type { CreditEntry, RecapEvent, StreamRecap } from '../stream-recap.ts'
+import { thankable, withoutRemoved } from '../thankable.ts'
 import { AudiencePoll } from './audience-poll.ts'
 import { providerRefresh } from './provider-refresh.ts'
 import { recapEventInput } from './recap-event-input.ts'
@@ -58,8 +59,8 @@ export interface StreamReportsNeighbours extends ReportSources, Omit<RunningRepo
 
 /** Keeps a report of every stream: the only copy of an evening. */
 export function startStreamReports(core: Core, neighbours: StreamReportsNeighbours): StreamReportsHost {
-  const { account, chat, session, subathon, live } = neighbours
-  const report = new RunningReport({ core, chat, session, subathon })
+  const { account, chat, session, subathon, live, words } = neighbours
+  const report = new RunningReport({ core, chat, session, subathon, words })
   const shelf = new ReportShelf(core, report)
   const audience = new AudiencePoll({ core, report, live, subathon })
   const refresh = providerRefresh(core, shelf)
@@ -68,11 +69,15 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
 
   report.collects.add(() => audience.ensure())
   report.ended.add((recapId) => void refresh(recapId).catch(() => {}))
+  // The next evening knows nothing of this one's removals.
+  report.ended.add((recapId) => {
+    void shelf.keep(recapId, (recap) => withoutRemoved(recap, words)).catch(() => {})
+  })
   core.status.changed.add(() => audience.ensure())
   account.changed.add(() => report.rest())
   for (const follower of [chat, subathon]) follower.followReport(() => report.open?.id ?? '')
   followStream(core, report, neighbours)
-  shareRecaps(core, report, shelf)
+  shareRecaps(core, report, shelf, words)
   exportRecaps(core, shelf)
 
   function here(event: RecapEvent): RecapEvent {
@@ -119,7 +124,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   bridge.handle(table.streamRecap, async (recapId) => {
     const recap = await shelf.find(recapId)
     if (!recap) throw new Error('This recap is no longer available. Refresh recaps.')
-    return wholeRecap(recap)
+    return wholeRecap(thankable(recap, words))
   })
   bridge.handle(table.deleteStreamRecap, (recapId) => shelf.delete(recapId))
   bridge.handle(table.setStreamLiveTimes, (times) => {

@@ -1,6 +1,8 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { streamReportsBridge } from '../bridge.ts'
+import { thankable } from '../thankable.ts'
 import { ClipReviewError, clipExtensions, clipReviewController, inspectClipFile } from './clip-review.ts'
 import type { ReportShelf } from './report-shelf.ts'
 import type { RunningReport } from './running-report.ts'
@@ -11,7 +13,12 @@ const CHANGE_IN_DOUBT =
 const NOT_OPENED = 'Could not open the video or folder. Check your default player or choose the file again.'
 
 /** Ties a report to what the creator has elsewhere: videos on this computer, and places to say thank you. */
-export function shareRecaps(core: Core, report: RunningReport, shelf: ReportShelf): void {
+export function shareRecaps(
+  core: Core,
+  report: RunningReport,
+  shelf: ReportShelf,
+  words: Pick<StreamWords, 'isRemoved' | 'posted'>,
+): void {
   const { account, bridge, desktop } = core
 
   const review = clipReviewController({
@@ -37,7 +44,10 @@ export function shareRecaps(core: Core, report: RunningReport, shelf: ReportShel
 
   const share = createSupporterSharing({
     creator: () => account.creatorId,
-    find: (recapId) => shelf.find(recapId),
+    async find(recapId) {
+      const recap = await shelf.find(recapId)
+      return recap && thankable(recap, words)
+    },
     copy: (text) => desktop.clipboard.writeText(text),
     async open(address) {
       if (!(await core.openInBrowser(new URL(address, core.apiBase).href))) throw new Error('No secure address.')

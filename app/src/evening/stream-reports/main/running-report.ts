@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
@@ -13,6 +14,7 @@ import { briefRecap, wholeRecap } from '../recap-for-window.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
 import { creatorRecaps, pauseRecapCollection, recapCollectionEnd, recapEnd, recapEndNow } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
+import { thankable } from '../thankable.ts'
 import { recordLateEvent, withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
 import { ReportClock } from './report-clock.ts'
@@ -36,6 +38,7 @@ export interface RunningReportOptions {
   core: Core
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
   session: Pick<StreamSessionHost, 'end' | 'running'>
+  words: Pick<StreamWords, 'isRemoved' | 'posted'>
   subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport' | 'tellObservations'>
 }
 
@@ -106,7 +109,8 @@ export class RunningReport {
     if (!active) return shown
     // Nobody collects for it now, whatever its file says.
     const resting = active.id !== this.#takenUp && !active.collectionPausedAt && active.lastCollectedAt
-    return { active: wholeRecap(resting ? { ...active, collectionPausedAt: resting } : active), ...shown }
+    const running = resting ? { ...active, collectionPausedAt: resting } : active
+    return { active: wholeRecap(thankable(running, this.#parts.words)), ...shown }
   }
 
   async start(start: unknown): Promise<StoredRecaps> {
