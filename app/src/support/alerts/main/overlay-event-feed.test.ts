@@ -408,6 +408,15 @@ test('a viewer who follows again shows once in the chosen time, also after a res
   })
 })
 
+test('a broadcast keeps the alerts that it began with, and thanks whom its creator wants thanked now', async () => {
+  const { alerts, core, rows } = fake
+  await configure({ followRepeatWindow: 'always' })
+  vi.spyOn(core.server.live, 'read').mockResolvedValue(await alerts.graphics())
+  await core.ask(alertsBridge.setFollowRepeatWindow, '24h')
+  rows.push(follow(5), follow(6))
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([5])
+})
+
 test('what comes while alerts are switched off is never shown later, and the trail says why', async () => {
   const { core, rows, modules, service } = fake
   const switches = (enabled: boolean) =>

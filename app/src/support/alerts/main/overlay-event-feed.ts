@@ -193,11 +193,9 @@ export class OverlayEventReader {
   ): Promise<OverlayAlert[]> {
     const { follows, reliability, store, words } = this.#parts
     const graphics = await source.read(alertGraphics)
-    const events = await follows.filter(
-      store.folders(scope.creatorId).seenFollows,
-      graphics.config.followRepeatWindow,
-      happened,
-    )
+    // Whom a stream thanks again is no part of its picture: a broadcast that runs follows the creator's choice.
+    const { followRepeatWindow } = await store.loadLocalAlertConfig()
+    const events = await follows.filter(store.folders(scope.creatorId).seenFollows, followRepeatWindow, happened)
     const choices = await this.#choices(graphics, settings)
     const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
     if (!scope.current()) throw new Error(accountChanged)
