@@ -94,7 +94,10 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const isOff = (feature: ModuleId) => isSwitchedOff(shell.status.current?.widgetModules ?? [], feature)
   studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
   studioWidgets.provide('events', supportersStudioWidget)
-  studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin, isOff))
+  studioWidgets.provide(
+    'credits',
+    creditsStudioWidget(bridge, { overlayOrigin: shell.settings.overlayOrigin, isOff, onStream }),
+  )
   studioWidgets.provide('poll', pollStudioWidget(shell.navigation))
   studioWidgets.provide('monthly', monthlyStudioWidget)
   studioWidgets.provide('queue', queueStudioWidget(shell.navigation))

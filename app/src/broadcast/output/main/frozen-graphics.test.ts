@@ -95,6 +95,7 @@ test('credits that the creator thinks of at the end have their place on air, exc
     return projectWidgetShown(state, 'credits') && state.widgets.some((widget) => widget.id === 'credits')
   }
   expect([rolls('landscape'), rolls('portrait')]).toEqual([true, false])
+  expect(frozen.plan(id).snapshot).toEqual(copy)
 })
 
 test('two outputs are held at a time, and none of them for another creator', async () => {

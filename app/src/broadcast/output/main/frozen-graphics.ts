@@ -93,7 +93,7 @@ export class FrozenBroadcastGraphics {
     return { id, planId: plan.id, creatorId: owner.creatorId }
   }
 
-  /** What it was made of. */
+  /** What it was made of, with its projects as they are drawn. */
   plan(id: string): BroadcastPlan {
     return this.#run(id).plan
   }
@@ -170,7 +170,7 @@ export class FrozenBroadcastGraphics {
         [studioMedia.name, media],
         [alertGraphics.name, frozenAlerts],
       ])
-      this.#runs.set(id, { owner, plan, folder, parts })
+      this.#runs.set(id, { owner, plan: { ...plan, snapshot: config }, folder, parts })
       return { id, planId: plan.id }
     } catch (error) {
       await rm(folder, { recursive: true, force: true })

@@ -22,7 +22,14 @@ test('Play gives credits their place in the open format before they roll, and ch
     rolls.push({ format, shown: shown(projects.saved) })
     return true as const
   }
-  const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1', () => off).inspector!(editing)
+  let seen = true
+  const onStream = {
+    look: () => (seen ? ('seen' as const) : ('no place' as const)),
+    unseen: () => '',
+    unseenProject: () => 'Your stream shows “Live”.',
+  }
+  const options = { overlayOrigin: 'http://127.0.0.1:1', isOff: () => off, onStream }
+  const inspector = creditsStudioWidget({ creditsControl }, options).inspector!(editing)
   const play = inspector.root.querySelector<HTMLButtonElement>('#playCredits')!
   inspector.update()
   expect([play.disabled, play.title, shown(projects.saved)]).toEqual([true, 'Enable Ending Credits first.', []])
@@ -30,6 +37,11 @@ test('Play gives credits their place in the open format before they roll, and ch
   inspector.update()
   play.click()
   await vi.waitFor(() => expect(rolls).toEqual([{ format: 'landscape', shown: ['landscape'] }]))
+  const said = () => inspector.root.querySelector('.statusLine')?.textContent
+  await vi.waitFor(() => expect(said()).toContain('If no supporter activity is recorded'))
+  seen = false
+  play.click()
+  await vi.waitFor(() => expect(said()).toContain('which viewers don’t see now. Your stream shows “Live”.'))
 
   // The next stream doesn't begin with them, unless the creator switches them on for good.
   const kept = () => canvasFormats.map((format) => projects.saved.scenes[0]!.formatLayouts[format].credits)

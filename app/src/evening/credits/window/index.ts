@@ -19,6 +19,7 @@ import { createLayoutForm } from '../../../stream/overlay-projects/window/index.
 import {
   allowStart,
   type FeatureOff,
+  type OnStream,
   type StudioWidget,
   type WidgetInspector,
 } from '../../../stream/overlay-widgets/window/index.ts'
@@ -33,6 +34,7 @@ type Bridge = BridgeOf<typeof creditsBridge>
 const texts = {
   changed: 'Credits updated · saving automatically…',
   play: 'Credits started for this project. If no supporter activity is recorded, the source stays blank.',
+  unseen: 'Credits started for this project, which viewers don’t see now.',
   stop: 'Credits stopped. Your recap is unchanged.',
   failed: 'Credits could not be updated.',
   waits: 'This project is on stream all evening, so its credits wait until you press “Play credits”.',
@@ -57,11 +59,16 @@ const ENDING = 'ending'
 
 const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
 
+export interface CreditsOptions {
+  overlayOrigin: string
+  isOff: FeatureOff
+  onStream: Pick<OnStream, 'look' | 'unseen' | 'unseenProject'>
+}
+
 function createInspector(
   editing: Editing,
   { creditsControl }: Bridge,
-  overlayOrigin: string,
-  isOff: FeatureOff,
+  { overlayOrigin, isOff, onStream }: CreditsOptions,
 ): WidgetInspector {
   const categories = Object.fromEntries(
     creditCategories.map((category) => [category, createToggleField(categoryNames[category])]),
@@ -120,7 +127,9 @@ function createInspector(
     if (!(await editing.save())) return
     try {
       for (const format of formats) await creditsControl({ project, format, action })
-      status.say(texts[action], 'good')
+      const isSeen = onStream.look('credits', ({ id }) => id === project) === 'seen'
+      if (action === 'stop' || isSeen) status.say(texts[action], 'good')
+      else status.say(`${texts.unseen} ${onStream.unseenProject() || onStream.unseen('credits')}`, 'waiting')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }
@@ -157,12 +166,12 @@ function createInspector(
   }
 }
 
-export function creditsStudioWidget(bridge: Bridge, overlayOrigin: string, isOff: FeatureOff): StudioWidget {
+export function creditsStudioWidget(bridge: Bridge, options: CreditsOptions): StudioWidget {
   return {
     label: 'Ending credits',
     help: 'Names everybody who followed, gave and raided, as a film does at its end.',
     modules: ['credits'],
     shape: 16 / 9,
-    inspector: (editing) => createInspector(editing, bridge, overlayOrigin, isOff),
+    inspector: (editing) => createInspector(editing, bridge, options),
   }
 }
