@@ -47,6 +47,31 @@ test('once nobody can tell any more, nothing is added', async () => {
   expect(control).toHaveBeenCalledTimes(1)
 })
 
+test('who lets support count while a broadcast keeps its goal hears when viewers see it, and has nothing more to press', async () => {
+  const state = { label: 'Subs', target: 100, collecting: true, offset: 0, counts: {} }
+  const counting = { creatorId: 'ada', state } as unknown as SubscriptionGoalStatus
+  let pressed = false
+  const tile = goalTile({} as never, {
+    openSettings() {},
+    othersCount: () => false,
+    standstill: () =>
+      pressed ? { sentence: 'From your next stream.' } : { sentence: 'By hand.', action: 'Count subs' },
+    async countSupport() {
+      pressed = true
+      return counting
+    },
+    unseen: () => undefined,
+  })
+  const act = vi.fn(async (deed: (creatorId: string) => Promise<{ said: string }>) => deed('ada'))
+  const { actions, draw } = tile.create({ state: counting, allow() {}, act } as never)
+  draw()
+  const count = actions!.find(({ textContent }) => textContent === 'Count subs')!
+  count.click()
+  expect(await act.mock.results[0]!.value).toMatchObject({ said: 'Counting new subscriptions. From your next stream.' })
+  draw()
+  expect(count.hidden).toBe(true)
+})
+
 test.each([
   [false, true, 'Only your other goals count'],
   [false, false, 'Subs · not counting'],

@@ -86,21 +86,21 @@ export function goalTile(
     const total = element('span')
     const fill = element('span', { class: 'goalProgressFill' })
     const value = element('p', { class: 'goalTileTotal' }, total, element('span', { class: 'goalProgress' }, fill))
-    const unmoved = () => (desk.state && !unseen() ? standstill(desk.state) : undefined)
+    const unmoved = (state = desk.state) => (state && !unseen() ? standstill(state) : undefined)
+    const withStandstill = (done: Done<SubscriptionGoalStatus>) => ({
+      ...done,
+      said: [done.said, unmoved(done.state)?.sentence].filter(Boolean).join(' '),
+    })
     const buttons = [1, 5].map((count) =>
       createButton(
         `+${count}`,
         'secondary',
-        () =>
-          desk.act(async (creatorId) => {
-            const done = await adds.add(creatorId, count)
-            return { ...done, said: [done.said, unmoved()?.sentence].filter(Boolean).join(' ') }
-          }),
+        () => desk.act(async (creatorId) => withStandstill(await adds.add(creatorId, count))),
         { 'aria-label': `Add ${count} to the goal` },
       ),
     )
     const start = createButton('', 'secondary', () =>
-      desk.act(async () => ({ said: 'Counting new subscriptions.', state: await countSupport() })),
+      desk.act(async () => withStandstill({ said: 'Counting new subscriptions.', state: await countSupport() })),
     )
 
     function draw(): string {
@@ -112,7 +112,7 @@ export function goalTile(
       const still = unmoved()
       setText(start, still?.action ?? '')
       desk.allow(start)
-      show(start, still !== undefined)
+      show(start, still?.action !== undefined)
       if (!state) return 'Loading…'
       if (state.collecting) return `${state.label} · buttons add to goal only`
       return othersCount() ? 'Only your other goals count' : `${state.label} · not counting`
