@@ -123,7 +123,7 @@ export function mountStudio(
   undoByKeys(isShown, editing)
   onStream.onChange(() => {
     drawAll()
-    if (isShown()) frame.refreshHeadline()
+    frame.refreshHeadline()
   })
   switches.onChange(drawAll)
   navigation.onRoute(drawAll)

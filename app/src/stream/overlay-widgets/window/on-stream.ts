@@ -123,6 +123,13 @@ export class OnStream {
     return words[this.look(id, has)]()
   }
 
+  /** The same above a page that is about it: `what` is “your alerts”. */
+  headline(id: OverlayStudioWidgetId, what: string): string {
+    const sight = this.look(id)
+    if (sight === 'seen') return `Your stream shows ${what}`
+    return sight === 'next stream' ? `Your next stream shows ${what}` : `Put ${what} on stream`
+  }
+
   /**
    * Where a widget has to be for viewers to see it: on a picture that they see, and that shows it already or has its page
    * open, rather on one for the game than on one for between games. While they see none, all projects count.

@@ -1,9 +1,7 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { FROM_THE_NEXT } from '../../../stream/overlay-projects/on-air.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
-import { alertTrouble } from '../alert-trouble.ts'
 import { unpaired } from './alert-book.ts'
 import type { AlertDesk } from './alert-desk.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
@@ -19,6 +17,7 @@ const PANEL = 'localAlertPanel'
 export interface AlertsPageOptions {
   /** Made when it is first needed. */
   desk(): AlertDesk
+  headline(): string
   onStream: OnStream
   sendStudioTest: SendStudioTest
   editing: Pick<Editing, 'project' | 'config'>
@@ -28,7 +27,7 @@ export interface AlertsPageOptions {
 export function mountAlertsPage(
   shell: Shell,
   bridge: AlertsBridge,
-  { desk, onStream, sendStudioTest, editing }: AlertsPageOptions,
+  { desk, headline, onStream, sendStudioTest, editing }: AlertsPageOptions,
 ): void {
   const { frame, navigation, settings, status } = shell
   const routes = [ROUTE, SINGLE]
@@ -66,21 +65,11 @@ export function mountAlertsPage(
   frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
   frame.place(createSources, { panel: PANEL, routes, order: 3 })
 
-  function headline(): string {
-    const trouble = status.current && alertTrouble(status.current)
-    if (trouble) return trouble.headline
-    const why = onStream.unseen('alert')
-    if (why === FROM_THE_NEXT) return 'Your next stream shows your alerts'
-    if (why) return 'Put your alerts on stream'
-    return status.connected ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
-  }
-
   onStream.onChange(() => {
     const why = onStream.unseen('alert')
     card?.update()
     setText(reason, why)
-    show(unseen, !['', FROM_THE_NEXT].includes(why))
-    if (routes.includes(navigation.route)) frame.refreshHeadline()
+    show(unseen, !['seen', 'next stream'].includes(onStream.look('alert')))
   })
 
   const page = {

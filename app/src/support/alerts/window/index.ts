@@ -31,6 +31,8 @@ export interface MountedAlerts extends AlertFeedNews {
   readonly sendStudioTest: SendStudioTest
   /** Why viewers see no alerts now, in a sentence; empty while they do. */
   unseen(): string
+  /** The same above a page that is about alerts. */
+  headline(): string
   /** What alerts are changed with, wherever that is offered. */
   desk(): AlertDesk
   /** The alerts' box on the canvas of a project. */
@@ -48,9 +50,11 @@ export function mountAlerts(
   bridge: AlertsBridge,
   { editing, onStream, connections }: AlertsOptions,
 ): MountedAlerts {
-  function unseen(): string {
-    const { current } = shell.status
-    return (current && alertTrouble(current)?.sentence) || onStream.unseen('alert')
+  const trouble = () => shell.status.current && alertTrouble(shell.status.current)
+  const unseen = () => trouble()?.sentence || onStream.unseen('alert')
+  function headline(): string {
+    if (!shell.status.connected) return 'Connect this computer to show alerts'
+    return trouble()?.headline ?? onStream.headline('alert', 'your alerts')
   }
   const sendStudioTest = studioTests(bridge, unseen, () => samplePlatform(shell.status.current))
   let made: AlertDesk | undefined
@@ -59,7 +63,7 @@ export function mountAlerts(
     made ??= createAlertDesk(shell, bridge, { editing, onStream, setUpTikTok, sendStudioTest })
     return made
   }
-  mountAlertsPage(shell, bridge, { desk, onStream, sendStudioTest, editing })
+  mountAlertsPage(shell, bridge, { desk, headline, onStream, sendStudioTest, editing })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   const updates = mountAlertUpdates(shell)
   return {
@@ -67,6 +71,7 @@ export function mountAlerts(
     interaction: updates.interaction,
     sendStudioTest,
     unseen,
+    headline,
     desk,
     studioWidget: createAlertStudioWidget(desk),
   }

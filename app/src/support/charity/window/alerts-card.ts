@@ -6,6 +6,7 @@ import {
   createStatusLine,
   createToggleField,
   element,
+  setText,
   show,
   whenUnseen,
 } from '../../../base/page-tools/window/index.ts'
@@ -21,7 +22,7 @@ import {
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { CHARITY_LOGO } from '../charity-alert-event.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
-import { ownLabel } from '../charity-state.ts'
+import { ownLabel, shownFundraiser } from '../charity-state.ts'
 import { sampleDonation, sampleThanks } from '../sample-donation.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 
@@ -33,7 +34,7 @@ const texts = {
 
 /** How each donation is celebrated on stream. */
 export function createCharityAlertsCard(
-  { editing, shell }: StudioTools,
+  { editing, shell, onStream }: StudioTools,
   desk: AlertDesk,
   { health, confirm }: { health: HTMLElement; confirm: StudioCard },
 ): StudioCard {
@@ -41,6 +42,7 @@ export function createCharityAlertsCard(
   const { book } = desk
   const status = createStatusLine()
   const media = createStatusLine()
+  const held = element('p', { class: 'help', role: 'status' })
 
   async function addFile(kind: 'visual' | 'sound'): Promise<void> {
     try {
@@ -121,11 +123,16 @@ export function createCharityAlertsCard(
     const video = config.assets.find(({ id }) => id === alertImage)?.mimeType.startsWith('video/')
     show(fields.alertVideoSound.root, video === true)
     show(more, celebrates)
+    setText(
+      held,
+      onStream.held(editing.layout, (layout) => shownFundraiser(layout)?.automation.alert),
+    )
+    show(held, held.textContent !== '')
     confirm.update()
   }
   book.changed.add(update)
   void book.load()
-  const root = createCard({ id: 'charityAlerts', title: 'Donation alerts' }, fields.celebrates.root, health, more)
+  const root = createCard({ id: 'charityAlerts', title: 'Donation alerts' }, fields.celebrates.root, held, health, more)
   whenUnseen(root, () => {
     if (stage.hidden) return
     show(stage, false)

@@ -8,10 +8,11 @@ import {
   onceAtATime,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
+import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
+import { shownFundraiser } from '../charity-state.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 
 const texts = {
@@ -20,9 +21,11 @@ const texts = {
   failed: 'Could not confirm the alert. Your details are retained.',
 } as const
 
+const celebrates = (layout: OverlayStudioFormatLayout) => shownFundraiser(layout)?.automation.alert.enabled === true
+
 /** Lets the creator celebrate a donation that no program can see. */
 export function createConfirmDonation(
-  editing: Editing,
+  { editing, onStream }: Pick<StudioTools, 'editing' | 'onStream'>,
   bridge: Pick<CharityBridge, 'confirmCharityDonation'>,
 ): StudioCard {
   const name = createTextField('Donor', { maxLength: 80, dir: 'auto', placeholder: 'Anonymous supporter' })
@@ -47,7 +50,8 @@ export function createConfirmDonation(
       key = ''
       name.write('')
       amount.write(Number.NaN)
-      status.say(texts.queued, 'good')
+      const why = onStream.unseen('alert', celebrates)
+      status.say(why || texts.queued, why ? 'waiting' : 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
     }

@@ -4,7 +4,6 @@ import { element, setText, whileVisible } from '../../../base/page-tools/window/
 import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
 import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
 import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
-import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import {
   createProjectsGate,
   createStudioBar,
@@ -59,7 +58,7 @@ export function mountCharity(
   bridge: CharityBridge,
   { studio, editor, widgets, alerts, copy }: CharityOptions,
 ): CharityPage {
-  const { shell, editing, switches } = studio.tools
+  const { shell, editing, onStream, switches } = studio.tools
   const { frame, navigation, status } = shell
   const openPage = () => navigation.openSidebarRoute(ROUTE)
   const page = createWidgetPage(shell, { route: ROUTE, opened })
@@ -146,7 +145,7 @@ export function mountCharity(
     return sideBySide(createFundraiserCard(editing, bridge, head), looks)
   })
   makers.push(() => {
-    const confirm = createConfirmDonation(editing, bridge)
+    const confirm = createConfirmDonation(studio.tools, bridge)
     return sideBySide(
       createCharityAlertsCard(studio.tools, alerts.desk(), { health: donations, confirm }),
       createRemindersCard(editing, { health: reminders, reply: reply.root }),
@@ -167,18 +166,12 @@ export function mountCharity(
   frame.place(createSettings, { panel: PANEL, routes: [ROUTE], order: 2 })
 
   function headline(): string {
-    if (!projectsOpen(studio.tools)) return navigation.label
-    const isShown = !switches.isOff('charity') && showsWidget(editing.layout, 'charity')
-    return isShown ? 'Your open project shows your fundraiser' : 'Your open project doesn’t show a fundraiser'
+    return projectsOpen(studio.tools) ? onStream.headline('charity', 'your fundraiser') : navigation.label
   }
 
   const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
   navigation.provide(ROUTE, { panel: PANEL, feature: 'charity', headline, opened })
-  const changed = () => {
-    draw()
-    if (navigation.route === ROUTE) frame.refreshHeadline()
-  }
-  editing.onChange(changed)
-  switches.onChange(changed)
+  onStream.onChange(draw)
+  switches.onChange(draw)
   return { place: (make) => void makers.push(make) }
 }

@@ -2,7 +2,6 @@ import './rewards.css'
 import { counted } from '../../../base/core/counted.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { alertTrouble } from '../../alerts/alert-trouble.ts'
 import { createAlertTroubleNotice, type MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
 import { NativeRewardEditor } from './native-reward-editor.ts'
@@ -16,7 +15,7 @@ const REWARDS = 'channel-points'
 const SHOPS = 'shops'
 
 export interface RewardsOptions {
-  alerts: Pick<MountedAlerts, 'answered' | 'desk' | 'unseen'>
+  alerts: Pick<MountedAlerts, 'answered' | 'desk' | 'headline' | 'unseen'>
   editing: Editing
 }
 
@@ -91,8 +90,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
 
   function headline(): string {
     if (!status.connected) return 'Connect this computer to see your rewards'
-    const trouble = status.current && alertTrouble(status.current)
-    if (trouble) return trouble.headline
+    if (alerts.unseen()) return alerts.headline()
     if (!book.list) return 'Give your rewards their own alerts'
     if (!book.list.showOnStream) return 'Redemptions stay off your stream'
     const own = book.list.alerts.length
@@ -120,7 +118,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
 function mountShops(
   { frame, navigation, status }: Shell,
   bridge: ShopsBridge,
-  { desk }: Pick<MountedAlerts, 'desk'>,
+  { desk, headline: alertsHeadline, unseen }: Pick<MountedAlerts, 'desk' | 'headline' | 'unseen'>,
 ): void {
   let made: ShopCards | undefined
   function cards(): ShopCards {
@@ -143,6 +141,7 @@ function mountShops(
   function headline(): string {
     const on = made?.state?.connections.filter(({ enabled }) => enabled).length ?? 0
     if (on === 0) return 'Celebrate what viewers buy'
+    if (unseen()) return alertsHeadline()
     return counted(on, 'shop raises alerts', 'shops raise alerts')
   }
   navigation.provide(
