@@ -65,7 +65,12 @@ test.each([
   ['free-skins.com now', 'A viewer'],
   ['free-sk\u200bins.cоm', 'A viewer'], // with a Cyrillic letter
   ['short.me/free', 'A viewer'],
-  ['free-skins.ru', 'A viewer'],
+  ['evil.app', 'A viewer'],
+  ['Join my.casino now', 'A viewer'],
+  ['free-skins。com', 'A viewer'],
+  ['купи.рф', 'A viewer'],
+  ['@tom', 'tom'],
+  ['me and @tom', 'me and tom'],
   ['john.smith', 'john.smith'],
 ])('“%s” is posted in the creator’s name as “%s”, whatever the filter does on stream', (name, posted) => {
   expect(judged({ mode: 'off' }).posted(name)).toBe(posted)

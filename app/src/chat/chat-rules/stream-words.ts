@@ -1,10 +1,11 @@
+import endings from 'tlds' with { type: 'json' }
 import { remembered } from '../../base/core/remembered.ts'
 import type { ModerationSettings } from '../../base/core/service-contract.ts'
 import { blockedWordsOf } from './blocked-words.ts'
 import { phraseTest } from './chat-classifier.ts'
 import { isSeen } from './is-seen.ts'
 import { link } from './moderation-reasons.ts'
-import { readingsOf } from './readings.ts'
+import { readingsOf, withUprights } from './readings.ts'
 import { RemovedViewers } from './removed-viewers.ts'
 import { unnamedViewer } from './sender-names.ts'
 import { unsafeSpokenName } from './unsafe-name.ts'
@@ -38,8 +39,8 @@ function testsOf(moderation: ModerationSettings) {
 }
 
 const drawnAsNothing = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]+/gu
-/** A path makes a link of any name with a dot, such as “short.me/free”. */
-const linked = /\.(?:xyz|shop|site|store|online|top|click|link|ru)(?![a-z0-9_])|[a-z0-9]\.[a-z]{2,}\//i
+/** Chats make a link of any name that ends as a site's does, such as “evil.app”. */
+const site = new RegExp(`[\\p{L}\\p{N}]\\.(?:${endings.join('|')}|xn--[a-z0-9-]+)(?![\\p{L}\\p{N}_-])`, 'iu')
 
 /** All that can be seen passes while the creator's filter is off. */
 export function streamWords(
@@ -52,7 +53,10 @@ export function streamWords(
     const { moderation } = profile.inForce
     return moderation.mode !== 'off' && moderation.filterBlockedWords ? tests(moderation) : undefined
   }
-  const isLink = (said: string) => readingsOf(said).some((reading) => link.test(reading) || linked.test(reading))
+  function isLink(said: string): boolean {
+    const typed = said.normalize('NFKC').replaceAll('。', '.')
+    return [typed, ...readingsOf(typed).flatMap(withUprights)].some((text) => link.test(text) || site.test(text))
+  }
   const viewerOf = (viewer: Viewer | string) => (typeof viewer === 'string' ? { name: viewer } : viewer)
   function name(who: Viewer | string): string {
     const viewer = viewerOf(who)
@@ -76,7 +80,8 @@ export function streamWords(
       const shown = viewer.name
         .replace(/\s+/g, ' ')
         .replace(drawnAsNothing, '')
-        .replace(/^[/\\.!@\s]+/, '')
+        .replace(/[@＠]/g, '')
+        .replace(/^[/\\.!\s]+/, '')
         .trim()
       const isFit = shown && !isLink(shown) && !tests(profile.inForce.moderation).name(shown) && !removed.has(viewer)
       return isFit ? shown : unnamedViewer
