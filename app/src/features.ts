@@ -91,7 +91,7 @@ export function startFeatures(core: Core): Features {
   })
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core, alerts)
-  startRecentSupporters(core, widgets, { alerts, chat, live: tiktok, words })
+  startRecentSupporters(core, widgets, { alerts, live: tiktok, words })
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { normalizeProfile } from '../../base/account/tavrin-profile.ts'
 import { normalizeChatLine, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { streamWords } from '../chat-rules/stream-words.ts'
 import { chatWidgetLine, normalizeChatWidgetLines } from './chat-widget-line.ts'
 
 const message = {
@@ -18,7 +20,8 @@ const message = {
   profile: { moderation: { trustedUsers: ['ben'] } },
 } as unknown as TavrinChatMessage
 
-const words = { name: (said: string) => said.replace('Bad', 'A viewer') }
+const moderation = { filterBlockedWords: true, blockedWords: ['badword'] }
+const words = streamWords({ inForce: normalizeProfile({ moderation }) })
 
 test('only what the audience sees of a line leaves the app', () => {
   const told = JSON.parse(JSON.stringify(chatWidgetLine(message, words)))
@@ -33,7 +36,7 @@ test('viewers of TikTok have the name that everybody there knows them by', () =>
 
 test('a viewer whose name must not stand on stream is “A viewer”; the creator keeps theirs', () => {
   const [viewer, creator] = [[], ['broadcaster' as const]].map((roles) =>
-    chatWidgetLine({ ...message, authorName: 'Bad', roles }, words),
+    chatWidgetLine({ ...message, authorName: 'Badword', roles }, words),
   )
-  expect([viewer?.authorName, creator?.authorName]).toEqual(['A viewer', 'Bad'])
+  expect([viewer?.authorName, creator?.authorName]).toEqual(['A viewer', 'Badword'])
 })

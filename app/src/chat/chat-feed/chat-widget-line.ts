@@ -3,6 +3,7 @@ import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatRole } from '../../base/core/service-contract.ts'
 import { shownName } from '../chat-readers/chat-display-name.ts'
 import { chatRoles, MOST_STREAM_LINES, shownRole, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { chatViewer } from '../chat-readers/chat-viewer.ts'
 import { isFromCreator } from '../chat-rules/sender-names.ts'
 import type { StreamWords } from '../chat-rules/stream-words.ts'
 
@@ -24,11 +25,10 @@ export interface ChatWidgetLine {
 /** `words` judge the names of viewers. */
 export function chatWidgetLine(line: TavrinChatMessage, words: Pick<StreamWords, 'name'>): ChatWidgetLine {
   const { id, platform, message, emotes } = line
-  const name = shownName(line)
   return {
     id,
     platform,
-    authorName: isFromCreator(line) ? name : words.name(name),
+    authorName: isFromCreator(line) ? shownName(line) : words.name(chatViewer(line)),
     role: shownRole(line),
     message,
     emotes,

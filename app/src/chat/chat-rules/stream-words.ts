@@ -4,7 +4,7 @@ import type { ModerationSettings } from '../../base/core/service-contract.ts'
 import { blockedWordsOf } from './blocked-words.ts'
 import { phraseTest } from './chat-classifier.ts'
 import { isSeen } from './is-seen.ts'
-import { link } from './moderation-reasons.ts'
+import { link, moderationReasons } from './moderation-reasons.ts'
 import { readingsOf, withUprights } from './readings.ts'
 import { RemovedViewers } from './removed-viewers.ts'
 import { unnamedViewer } from './sender-names.ts'
@@ -26,6 +26,8 @@ export interface StreamWords {
   sentence(words: string, viewer: Viewer): string
   /** The viewer's message; empty when it holds a blocked phrase, or was removed. */
   message(words: string, viewer?: Viewer): string
+  /** Whether a line of chat may stand on stream. The creator and those whom they trust aren't judged. */
+  line(line: Omit<Parameters<typeof moderationReasons>[0], 'blockedPhraseMatched'>, viewer: Viewer): boolean
   /**
    * The name as a line may hold it that is posted in the creator's name. Such a line is judged as the voice is, also while
    * the filter is off, and is neither a link nor a command of the platform or of a bot, and calls nobody.
@@ -75,6 +77,11 @@ export function streamWords(
     // A name that is put in place of another must not be read as a pattern.
     sentence: (words, viewer) => (viewer.name ? words.replace(viewer.name, () => name(viewer)) : words),
     message: (words, viewer) => (blocked()?.message(words) || (viewer && removed.took(words, viewer)) ? '' : words),
+    line(line, viewer) {
+      const { moderation } = profile.inForce
+      const judged = { ...line, blockedPhraseMatched: tests(moderation).message(line.message) }
+      return !removed.has(viewer) && !moderationReasons(judged, moderation).includes('blocked phrase')
+    },
     posted(who) {
       const viewer = viewerOf(who)
       const shown = viewer.name

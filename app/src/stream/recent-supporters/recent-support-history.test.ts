@@ -49,19 +49,9 @@ test('what TikTok’s page shows is news for two minutes, and never twice', () =
     observedAt: at(seconds),
   }))
   for (const _ of [1, 2]) history.receiveDirectNotices('ada', [...notices, { text: 'x' }], 'Subscription', now)
-  expect(history.list('ada')).toEqual([
+  expect(history.list('ada').map(({ viewer, ...row }) => row)).toEqual([
     { id: -1, platform: 'TikTok', eventType: 'Gift', title: 'Friendly Name sent 5 × Rose', createdAt: at(-1) },
     { id: -2, platform: 'TikTok', eventType: 'Subscription', title: 'Bo subscribed -1', createdAt: at(-1) },
     { id: -3, platform: 'TikTok', eventType: 'Subscription', title: 'Bo subscribed 4', createdAt: at(4) },
   ])
-})
-
-test('a viewer whom the platform removed is no longer named', () => {
-  const history = new RecentSupportHistory()
-  history.receive('ada', [
-    event(1, { title: 'Troll followed' }),
-    event(2, { platform: 'Kick', title: 'Troll followed' }),
-  ])
-  history.forget('ada', 'twitch', 'troll')
-  expect(history.list('ada').map(({ id }) => id)).toEqual([2])
 })

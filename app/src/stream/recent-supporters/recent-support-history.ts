@@ -1,7 +1,10 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { isMoment, isRecord, text, visibleText } from '../../base/core/normalize.ts'
 import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
+import { normalizeAlertEvent } from '../../support/stream-events/alert-event.ts'
+import { eventViewer } from '../../support/stream-events/event-viewer.ts'
 import { isToldElsewhere } from '../../support/stream-events/told-elsewhere.ts'
 
 /** One supporter as a list shows them. It never says how much was given. */
@@ -12,6 +15,8 @@ export interface RecentSupport {
   eventType: string
   title: string
   createdAt: string
+  /** Whom the title names. */
+  viewer: Viewer
 }
 
 const MOST_ROWS = 12
@@ -54,6 +59,7 @@ export class RecentSupportHistory {
         eventType: written(event.eventType, 80) || 'Event',
         title: written(event.title || event.message, LONGEST_TITLE) || 'Stream event',
         createdAt: event.createdAt,
+        viewer: eventViewer(normalizeAlertEvent(event) ?? {}),
       })
     }
   }
@@ -67,7 +73,9 @@ export class RecentSupportHistory {
       const at = Date.parse(notice.observedAt)
       const title = text(visibleText(notice.text).trim(), LONGEST_TITLE)
       if (!title || at > now + FARTHEST_AHEAD || at < now - OLDEST_NOTICE) continue
-      this.#addDirect([eventType, notice.observedAt, title], eventType, title, new Date(at).toISOString())
+      const createdAt = new Date(at).toISOString()
+      const viewer = eventViewer({ platform: 'TikTok', title, createdAt })
+      this.#addDirect([eventType, notice.observedAt, title], { eventType, title, createdAt, viewer })
     }
   }
 
@@ -80,17 +88,10 @@ export class RecentSupportHistory {
       if (Date.parse(observedAt) < now - OLDEST_NOTICE) continue
       const title = `${senderDisplayName || unnamedViewer} sent ${displayedQuantity} × ${giftName}`
       // While a streak goes on, its number grows.
-      this.#addDirect([observedAt, senderDisplayName, giftName], 'Gift', text(title, LONGEST_TITLE), observedAt)
+      const viewer = { name: senderDisplayName, platform: 'tiktok', at: observedAt }
+      const row = { eventType: 'Gift', title: text(title, LONGEST_TITLE), createdAt: observedAt, viewer }
+      this.#addDirect([observedAt, senderDisplayName, giftName], row)
     }
-  }
-
-  /** Takes a viewer out whom a platform removed: their name must not stand on stream any longer. */
-  forget(creatorId: string, platform: string, name: string): void {
-    this.#scope(creatorId)
-    if (!name) return
-    const theirs = (row: RecentSupport) =>
-      row.platform.toLowerCase() === platform.toLowerCase() && row.title.toLowerCase().includes(name.toLowerCase())
-    this.#rows = this.#rows.filter(({ row }) => !theirs(row))
   }
 
   #scope(creatorId: string): void {
@@ -100,13 +101,13 @@ export class RecentSupportHistory {
     this.#seen.clear()
   }
 
-  #addDirect(key: readonly unknown[], eventType: string, title: string, createdAt: string): void {
+  #addDirect(key: readonly unknown[], row: Omit<RecentSupport, 'id' | 'platform'>): void {
     const name = JSON.stringify(['direct', ...key])
     const known = this.#rows.find((each) => each.key === name)
-    if (known) known.row.title = title
+    if (known) known.row.title = row.title
     if (this.#seen.has(name)) return
     this.#sequence -= 1
-    this.#add(name, { id: this.#sequence, platform: 'TikTok', eventType, title, createdAt })
+    this.#add(name, { id: this.#sequence, platform: 'TikTok', ...row })
   }
 
   #add(key: string, row: RecentSupport): void {

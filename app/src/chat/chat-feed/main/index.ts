@@ -1,6 +1,7 @@
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { chatViewer } from '../../chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import type { StreamWords } from '../../chat-rules/stream-words.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
@@ -16,7 +17,8 @@ export function startChatWidget(
   words: StreamWords,
 ): void {
   /** What the app posts in the creator's name may tell viewers' names. */
-  const isFit = ({ automatic, message }: TavrinChatMessage) => !automatic || words.name(message) === message
+  const isFit = (line: TavrinChatMessage) =>
+    line.automatic ? words.name(line.message) === line.message : words.line(line, chatViewer(line))
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
     modules.isSwitchedOff('chat')
       ? []

@@ -1,19 +1,44 @@
 import { expect, test } from 'vitest'
+import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { streamWords } from '../../chat-rules/stream-words.ts'
 import { startChatWidget } from './index.ts'
 
-test('what the app posts in the creator’s name brings no blocked name onto the stream', () => {
-  const lines = [
-    { id: '1', message: 'Bad wins a mug!', automatic: true },
-    { id: '2', message: 'Ada wins a mug!', automatic: true },
-    { id: '3', message: 'Bad luck!' },
-  ].map((line) => ({ ...line, platform: 'twitch', authorName: 'Robin', roles: ['broadcaster'] }))
+const written = (id: string, message: string, more: object = {}) =>
+  ({ id, message, platform: 'twitch', authorName: 'Robin', ...more }) as TavrinChatMessage
+
+/** The lines that stand on stream, with each answer as the creator's settings are by then. */
+function openStream(lines: readonly TavrinChatMessage[]) {
+  const profile = { inForce: normalizeProfile({}) }
   let told = (): unknown => undefined
   startChatWidget(
     { provideLive: (_name: string, read: typeof told) => (told = read) } as never,
-    { recentLines: () => lines as unknown as TavrinChatMessage[], forgetLines() {} },
+    { recentLines: () => lines, forgetLines() {} },
     { isSwitchedOff: () => false, changing: { add() {} } } as never,
-    { name: (said: string) => said.replace(/^Bad/, 'A viewer') } as never,
+    streamWords(profile),
   )
-  expect(told()).toMatchObject([{ id: '2' }, { id: '3' }])
+  return {
+    block(...blockedWords: string[]) {
+      profile.inForce = normalizeProfile({ moderation: { filterBlockedWords: true, blockedWords } })
+    },
+    shown: () => (told() as { id: string }[]).map(({ id }) => id),
+  }
+}
+
+test('what the app posts in the creator’s name brings no blocked name onto the stream', () => {
+  const creator = { roles: ['broadcaster'] }
+  const stream = openStream([
+    written('1', 'Badword wins a mug!', { ...creator, automatic: true }),
+    written('2', 'Ada wins a mug!', { ...creator, automatic: true }),
+    written('3', 'Badword it is!', creator),
+  ])
+  stream.block('badword')
+  expect(stream.shown()).toEqual(['2', '3'])
+})
+
+test('a word that is blocked takes the lines off that stand there', () => {
+  const stream = openStream([written('1', 'What a spoiler'), written('2', 'Hello')])
+  expect(stream.shown()).toEqual(['1', '2'])
+  stream.block('spoiler')
+  expect(stream.shown()).toEqual(['2'])
 })

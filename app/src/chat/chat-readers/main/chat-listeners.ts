@@ -26,7 +26,6 @@ const audience = {
   'viewer crowd': (line: JudgedLine) => isTyped(line) && !line.withheld && mayJoinCrowd(line.message),
   sponsors: isTyped,
   'stream report': () => true,
-  'recent supporters': () => false,
 } as const
 
 export type ChatListenerName = keyof typeof audience

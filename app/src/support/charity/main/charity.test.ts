@@ -531,7 +531,7 @@ test('new donors join the line of a fundraiser with more donations than it keeps
       at: 0,
     })),
   }
-  const history = new ExtraLifeDonorHistory(api, { name: String })
+  const history = new ExtraLifeDonorHistory(api, { name: String, state: 0 })
   const read = () => history.read('ann', extraLifeGoal, normalizeDonorScroller({ year: 2026 }), '')
   while (read().status !== 'complete') await vi.advanceTimersByTimeAsync(MINUTE)
   expect(read().total).toBe(5150)

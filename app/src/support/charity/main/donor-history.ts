@@ -34,22 +34,18 @@ interface History {
   busy: boolean
   /** On the clock of `performance`. */
   nextAt: number
-  lines: (asked: { changes: number; settings: DonorScrollerSettings; currency: string }) => {
+  lines: (asked: { changes: number; settings: DonorScrollerSettings; currency: string; judge: unknown }) => {
     version: string
     lines: string[]
   }
 }
 
-/** Answers those that were new. `named`: a donor as they may be read on stream. */
-function takeNew(
-  history: History,
-  donations: readonly CharityDonation[],
-  named: (donation: CharityDonation) => CharityDonation,
-): CharityDonation[] {
+/** Answers those that were new. */
+function takeNew(history: History, donations: readonly CharityDonation[]): CharityDonation[] {
   const known = new Set(history.donors.map(({ id }) => id))
   const found = donations.filter(({ id }) => !known.has(id))
   if (found.length > 0) {
-    const newestFirst = [...found.map(named), ...history.donors].sort((one, other) => other.at - one.at)
+    const newestFirst = [...found, ...history.donors].sort((one, other) => other.at - one.at)
     history.donors = newestFirst.slice(0, MOST_DONORS)
     history.changes += 1
   }
@@ -59,12 +55,12 @@ function takeNew(
 /** All donors of a fundraiser, read page by page while somebody shows them. */
 export class ExtraLifeDonorHistory {
   readonly #api: Pick<ExtraLifeApi, 'donations'>
-  readonly #words: Pick<StreamWords, 'name'>
+  readonly #words: Pick<StreamWords, 'name' | 'state'>
   readonly #histories = new Map<string, History>()
   /** Hears of each donor once, with the creator for whom they were read. */
   readonly found = new Listeners<{ owner: string; goal: CharityGoal; reading: DonationReading }>()
 
-  constructor(api: Pick<ExtraLifeApi, 'donations'>, words: Pick<StreamWords, 'name'>) {
+  constructor(api: Pick<ExtraLifeApi, 'donations'>, words: Pick<StreamWords, 'name' | 'state'>) {
     this.#api = api
     this.#words = words
   }
@@ -73,7 +69,7 @@ export class ExtraLifeDonorHistory {
   read(owner: string, goal: CharityGoal, settings: DonorScrollerSettings, version: string): DonorHistoryState {
     const history = this.follow(owner, goal)
     const { status, changes, total } = history
-    const now = history.lines({ changes, settings, currency: goal.currency })
+    const now = history.lines({ changes, settings, currency: goal.currency, judge: this.#words.state })
     return { status, total, version: now.version, ...(now.version !== version && { lines: now.lines }) }
   }
 
@@ -99,7 +95,8 @@ export class ExtraLifeDonorHistory {
       busy: false,
       nextAt: 0,
       lines: remembered(({ settings, currency }) => {
-        const lines = donorLines(history.donors, settings, currency)
+        const named = history.donors.map((donor) => ({ ...donor, name: this.#words.name(donor.name) }))
+        const lines = donorLines(named, settings, currency)
         const version = createHash('sha256')
           .update(JSON.stringify([key, lines]))
           .digest('hex')
@@ -119,10 +116,7 @@ export class ExtraLifeDonorHistory {
       const page = { offset: history.offset, until: history.began }
       const { value, at } = await this.#api.donations(extraLifeTarget(goal), page)
       const length = Array.isArray(value) ? value.length : 0
-      const donations = takeNew(history, parseCharityDonations(value), (donation) => ({
-        ...donation,
-        name: this.#words.name(donation.name),
-      }))
+      const donations = takeNew(history, parseCharityDonations(value))
       void this.found.tell({ owner, goal, reading: { donations, at, here: Date.now() } })
       const found = donations.length
       history.offset += length
