@@ -49,7 +49,12 @@ export interface SpeechQueueItem {
   event?: AlertEvent
   /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
   canSpeak?(): boolean
+  /** Its words anew, for when one of them was blocked while it waited. Without this it isn't said then. */
+  reword?(): Partial<Pick<SpeechQueueItem, 'text' | 'chatSpeechInput'>>
 }
+
+/** What a viewer gave for a message to be read aloud, and until when that is wanted. */
+export type PaidSpeech = Pick<SpeechQueueItem, 'event' | 'canSpeak'>
 
 const LONGEST_SEGMENT = 240
 

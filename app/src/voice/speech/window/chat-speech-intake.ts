@@ -2,10 +2,9 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../../chat/chat-rules/chat-bots.ts'
 import type { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
-import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
 import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech, voicedMessage } from '../chat-speech.ts'
-import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
+import type { ChatSource, PaidSpeech, SpeechQueueItem } from '../speech-queue.ts'
 
 const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
@@ -18,6 +17,8 @@ export interface ChatSpeechIntakeOptions {
   muted(text: string): boolean
   /** Whether it names the creator or the assistant. Asked for every message that may be read. */
   isMention(message: TavrinChatMessage): boolean
+  /** Some creators have only questions and mentions read. */
+  readsAll(): boolean
   customBots(): readonly string[]
   safeSenderName(message: TavrinChatMessage): string
   readSenderNames(): boolean
@@ -34,7 +35,7 @@ function sourceOf({ id, platform, authorId, authorHandle, publishedAt }: TavrinC
 const MOST_PAID = 15
 
 /** `paid`: what the viewer gave to be heard, so that a busy chat doesn't push the message out. */
-export type QueueChatSpeech = (message: TavrinChatMessage, paid?: AlertEvent) => void
+export type QueueChatSpeech = (message: TavrinChatMessage, paid?: PaidSpeech) => void
 
 /** Decides which chat is read aloud. Whatever it turns away stays visible in the chat. */
 export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueChatSpeech {
@@ -53,14 +54,11 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
     return false
   }
 
-  /** Some creators have only questions and mentions read. */
-  function isInScope(message: TavrinChatMessage): boolean {
-    const mention = parts.isMention(message)
-    return mention || message.responseWorthyQuestion || message.profile.readAllChat !== false
-  }
+  const summaryOf = (input: ChatSpeechInput) =>
+    summarizeChatSpeech({ ...input, readSenderNames: parts.readSenderNames() })
 
   function isWanted(message: TavrinChatMessage): boolean {
-    if (message.blockedPhraseMatched || parts.muted(message.message) || !isInScope(message)) return false
+    if (message.blockedPhraseMatched || parts.muted(message.message)) return false
     return !isKnownChatBot(message.authorUsername || message.authorName, parts.customBots())
   }
 
@@ -74,10 +72,13 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
     waiting.chatSources = [...chatSources, source]
     waiting.emoteCount = (waiting.emoteCount ?? 0) + emotes
     waiting.chatSpeechInput = { authorName: chatSpeechInput!.authorName, message: '', emoteCount: waiting.emoteCount }
-    waiting.text = summarizeChatSpeech({ ...waiting.chatSpeechInput, readSenderNames: parts.readSenderNames() }).speech
+    waiting.text = summaryOf(waiting.chatSpeechInput).speech
   }
 
-  function queue(message: TavrinChatMessage, paid?: AlertEvent): void {
+  function queue(message: TavrinChatMessage, paid?: PaidSpeech): void {
+    const isMeant = parts.isMention(message) || message.responseWorthyQuestion
+    const canSpeak = paid ? paid.canSpeak : () => isMeant || parts.readsAll()
+    if (canSpeak?.() === false) return
     const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
     const senderName = authorUsername || authorName
     const words = voicedMessage(speechText ?? message.message)
@@ -89,7 +90,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
       emoteCount,
       messageShortened: messageShortened && words !== '',
     }
-    const summary = summarizeChatSpeech({ ...chatSpeechInput, readSenderNames: parts.readSenderNames() })
+    const summary = summaryOf(chatSpeechInput)
     if (!summary.speech || isRepeat(message)) return
 
     const authorKey = `${platform}:${senderName.trim().toLowerCase()}`
@@ -111,7 +112,12 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
       senderName,
       emoteCount: summary.emoteCount,
       platform,
-      ...(paid && { event: paid, paid: true, mostWaiting: MOST_PAID }),
+      canSpeak,
+      reword() {
+        const renamed = { ...chatSpeechInput, authorName: parts.safeSenderName(message) }
+        return { chatSpeechInput: renamed, text: summaryOf(renamed).speech }
+      },
+      ...(paid && { event: paid.event, paid: true, mostWaiting: MOST_PAID }),
     })
   }
 

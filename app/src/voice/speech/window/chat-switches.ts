@@ -8,16 +8,13 @@ export function followChatSwitches(
   withdraw: (unwanted: (item: SpeechQueueItem) => boolean) => unknown,
 ): void {
   let read: readonly string[] = []
-  let readsAll = true
 
   status.arrive((snapshot) => {
     const now: readonly string[] = chatsHandedOn(snapshot)
     const stopped = read.filter((platform) => !now.includes(platform))
-    const narrowed = readsAll && snapshot.tavrinProfile.readAllChat === false
     read = now
-    readsAll = snapshot.tavrinProfile.readAllChat !== false
-    if (stopped.length === 0 && !narrowed) return
+    if (stopped.length === 0 && snapshot.tavrinProfile.readAllChat !== false) return
     const isStopped = (platform: string) => stopped.includes(platform)
-    withdraw((item) => (narrowed && isScheduledChat(item)) || isChatOf(item, isStopped))
+    withdraw((item) => isChatOf(item, isStopped) || (isScheduledChat(item) && item.canSpeak?.() === false))
   })
 }

@@ -5,7 +5,7 @@ import { blockedWordsOf } from '../../../chat/chat-rules/blocked-words.ts'
 import { type PhraseTest, phraseTest } from '../../../chat/chat-rules/chat-classifier.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
-import { isChatSpeech, pausesWithChat } from '../speech-queue.ts'
+import { isChatSpeech, pausesWithChat, type SpeechQueueItem } from '../speech-queue.ts'
 import { readableSpeechText, wordsForVoice } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
@@ -26,6 +26,12 @@ export interface CreatorSpeechRules extends SpeechRules {
 export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesOptions): CreatorSpeechRules {
   const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
   const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
+  /** Whoever bears a word that was blocked while this waited is “A viewer” by now, and not passed over. */
+  function isSayable(item: SpeechQueueItem): boolean {
+    if (!muted(item.text)) return true
+    Object.assign(item, item.reword?.())
+    return !muted(item.text)
+  }
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
 
   return {
@@ -33,7 +39,7 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
     maySpeak(item) {
       if (isChatSpeech(item) && teamPaused()) return false
       if (speechPaused() && pausesWithChat(item)) return false
-      return !muted(item.text) && (item.canSpeak?.() ?? true)
+      return (item.canSpeak?.() ?? true) && isSayable(item)
     },
     words({ text, chatSpeechInput }, continuesSender) {
       const names = readSenderNames(storage, status.creator)

@@ -353,6 +353,8 @@ test('a creator who wants only questions and mentions hears nothing else', async
   const readAllChat = false
   speech.queueSpeech({ text: 'Busy.', profile })
   speech.queueChatSpeech(chat('written before'))
+  speech.queueChatSpeech(chat('What was that noise?', { authorName: 'Cem', responseWorthyQuestion: true }))
+  speech.queueChatSpeech(chat('I paid for this', { authorName: 'Dora' }), {})
   fake.update({ accountDisplayName: 'Nina Live', tavrinName: 'Robin', tavrinProfile: { readAllChat } })
   const own = chat('Evening!', { authorName: 'ninaplays', roles: ['broadcaster'], profile: { readAllChat } })
   speech.queueChatSpeech(own)
@@ -360,9 +362,11 @@ test('a creator who wants only questions and mentions hears nothing else', async
   for (const line of lines) speech.queueChatSpeech(chat(line, { authorName: line, profile: { readAllChat } }))
   const asked = { responseWorthyQuestion: true, profile: { readAllChat } }
   speech.queueChatSpeech(chat('When do you end?', { authorName: 'Ada', ...asked }))
-  await pass(8000)
+  await pass(10_000)
   expect(heard.map((line) => line.split(' says, ').at(-1))).toEqual([
     'Busy.',
+    'What was that noise?',
+    'I paid for this.',
     'hi @NinaLive!',
     'robin, what is up.',
     '@ninaplays gg.',

@@ -33,7 +33,7 @@ import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 
 /** Something that the viewers are told in the creator's voice, before chat and welcomes. */
 export interface Announcement
-  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'> {
+  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'about' | 'canSpeak' | 'reword' | 'sourcePlatform' | 'event'> {
   /** What it is about, such as "thanks". */
   kind: string
 }
@@ -196,6 +196,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       }),
       muted: rules.muted,
       isMention: createMentions(status),
+      readsAll: () => status.current?.tavrinProfile.readAllChat !== false,
       customBots: () => customBotAccounts(storage, status.creator),
       safeSenderName: names.safeSenderName,
       readSenderNames: namesAreRead,

@@ -41,6 +41,7 @@ const heardAfter = async (milliseconds: number) => {
 
 const cheer = { eventType: 'Gift', title: 'Ben cheered 100 Bits' }
 const redemption = { eventType: 'Channel Points', readAloud: true, viewerName: 'Ben', message: 'Drink!' }
+const drink = { provider: 'twitch', rewardId: 'drink', readAloud: true }
 const shoutout = { eventType: 'Creator Shoutout', title: 'Go and see Nova!' }
 const entry = { command: '!drop', entryCost: 0, serverNow: 5000, closesAt: 65_000 }
 
@@ -80,6 +81,31 @@ test('whoever switches thanks off isn’t left with those that wait', async () =
   await heardAfter(500)
   interactions.save({ ...interactions.settings, supporterThanks: false })
   expect((await heardAfter(10_000)).join(' ')).not.toMatch(/Cem|Dora/)
+})
+
+test.each([
+  ['for this reward', () => happen([], { settings: { channelPointAlerts: [{ ...drink, readAloud: false }] } })],
+  ['at the service', () => happen([], { settings: { tavrinShoutoutsEnabled: false } })],
+  [
+    'for the platform',
+    () =>
+      interactions.save({ ...interactions.settings, platforms: { ...interactions.settings.platforms, twitch: false } }),
+  ],
+])('a redeemed message that waits isn’t read once that is switched off %s', async (_, switchOff) => {
+  fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
+  happen([{ ...redemption, rewardId: drink.rewardId }], { settings: { channelPointAlerts: [drink] } })
+  await heardAfter(500)
+  switchOff()
+  expect(await heardAfter(5000)).toEqual(['Busy.'])
+})
+
+test('whoever bears a word that was blocked while they waited is thanked and read as “A viewer”', async () => {
+  fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
+  happen([{ ...cheer, senderName: 'Ben' }, redemption])
+  await heardAfter(500)
+  fake.update({ tavrinProfile: { moderation: { customBlockedWords: ['Ben'] } } as never })
+  const heard = (await heardAfter(10_000)).join(' ').toLowerCase()
+  expect(heard).toBe('busy. thank you! a viewer cheered 100 bits a viewer says, drink!')
 })
 
 test('supporters of the last minutes are thanked after an outage, too', async () => {

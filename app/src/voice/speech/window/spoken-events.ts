@@ -1,5 +1,5 @@
 import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { isPlatform } from '../../../base/core/platforms.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { type ChatModerationEvent, madeLine } from '../../../chat/chat-readers/chat-message.ts'
 import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.ts'
@@ -8,6 +8,7 @@ import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
 import type { AlertFeedAnswer } from '../../../support/alerts/window/index.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { eventViewer } from '../../../support/stream-events/event-viewer.ts'
+import { channelPointLooks } from '../../../support/stream-events/reward-look.ts'
 import { isToldElsewhere } from '../../../support/stream-events/told-elsewhere.ts'
 import { interactsOn } from '../../interactions/interaction-settings.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
@@ -39,6 +40,8 @@ export class SpokenEvents {
   readonly #pointDrop: PointDropSpeech
   /** The creator whose latest answer says that thanks and shout-outs are on; empty when they are off. */
   #announcingFor = ''
+  /** The latest settings of the service. */
+  #settings: unknown
   /** Support of theirs can still arrive. */
   readonly #removed = new RemovedViewers()
 
@@ -75,6 +78,7 @@ export class SpokenEvents {
   }
 
   take({ creatorId, answer, ageMilliseconds }: AlertFeedAnswer): void {
+    this.#settings = answer.settings
     this.#announcingFor = answer.settings.tavrinShoutoutsEnabled === false ? '' : creatorId
     this.#pointDrop.receive(creatorId, answer.pointDropEntry, ageMilliseconds)
     if (this.#announcingFor) for (const event of answer.events) this.#speakOf(event)
@@ -132,8 +136,10 @@ export class SpokenEvents {
     const profile = status.current?.tavrinProfile ?? {}
     const platform = event.platform?.toLowerCase()
     const { message: text, viewerName, viewerLogin, viewerId, createdAt } = event
-    if (!event.readAloud || !text || !isPlatform(platform) || !interactsOn(interactions.settings, platform)) return
-    if (platform !== 'twitch' && platform !== 'kick') return
+    if (!event.readAloud || !text || (platform !== 'twitch' && platform !== 'kick')) return
+    const canSpeak = () =>
+      this.#announces() && interactsOn(interactions.settings, platform) && this.#isReadAloud(platform, event.rewardId)
+    if (!canSpeak()) return
     const message = madeLine({
       id: `redemption:${event.id}`,
       platform,
@@ -143,10 +149,17 @@ export class SpokenEvents {
       roles: [],
       message: text,
       publishedAt: createdAt,
-      // The viewer paid for it with their points, so it is read also where only questions and mentions are.
-      profile: { ...profile, readAllChat: true },
+      profile,
     })
     if (moderationReasons(message, profile.moderation).length > 0 || speech.wasReadInChat(event)) return
-    speech.queueChatSpeech(message, event)
+    speech.queueChatSpeech(message, { event, canSpeak })
+  }
+
+  /** Whether the creator still wants to hear what viewers write for this reward. */
+  #isReadAloud(platform: PlatformId, rewardId: unknown): boolean {
+    const reward = channelPointLooks(this.#settings).find(
+      (each) => each.provider === platform && each.rewardId === rewardId,
+    )
+    return reward?.readAloud !== false
   }
 }

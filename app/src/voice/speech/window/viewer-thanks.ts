@@ -44,7 +44,8 @@ export class ViewerThanks {
 
   /** Answers whether there is something to say. */
   #say(event: AlertEvent): boolean {
-    const text = tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
+    const wording = () => tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
+    const text = wording()
     if (!text) return false
     // Fifty subscriptions can come one by one. The same words aren't said again while they still wait.
     if (givesSubs(event) && this.#speech.speechQueue.some((waiting) => waiting.text === text)) return true
@@ -57,6 +58,7 @@ export class ViewerThanks {
       sourcePlatform: event.platform?.toLowerCase(),
       // After a raid, thanks can wait for minutes.
       canSpeak: () => this.#wanted() && wantsThanks(event, this.#interactions.settings),
+      reword: () => ({ text: wording() }),
     })
     return true
   }

@@ -187,7 +187,8 @@ export class SpeechDispatcher {
       first,
       prepare: (text) => this.#prepareNaturalSpeechPiece({ ...key, text }, stop),
       play,
-      wanted: () => rules.maySpeak(item),
+      // Words that were changed meanwhile aren't those of this sound.
+      wanted: () => rules.maySpeak(item) && item.text === text,
       lastPlaying: () => {
         this.#finalPiecePlaying = true
         this.#prefetchNextSpeech(item)
