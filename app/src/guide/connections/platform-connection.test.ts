@@ -43,10 +43,11 @@ test.each(['read_only', 'not_configured', 'limited', 'ready'] as const)('"%s" is
 
 test('a reader that was refused counts at once, whatever the service said before', () => {
   const detail = readerSentences.reconnect('twitch')
-  const refused = of({
+  const status = {
     activePlatforms: ['twitch'],
     readerHealth: { twitch: { state: 'unavailable', detail, lastMessageAt: '' } },
-  })
+  } satisfies Partial<BridgeStatus>
+  const refused = of(status)
   expect(refused).toMatchObject({
     summary: { state: 'Needs attention' },
     setup: 'Reconnect Twitch',
@@ -54,6 +55,8 @@ test('a reader that was refused counts at once, whatever the service said before
     reading: true,
     startable: false,
   })
+  const unlinked = of({ ...status, connectedPlatforms: [], platformHealth: {} })
+  expect(unlinked).toMatchObject({ setup: 'Connect Twitch', lost: true })
 })
 
 test.each([

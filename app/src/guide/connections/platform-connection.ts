@@ -130,7 +130,8 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   const elsewhere = chatStanding(platform, status) === 'elsewhere'
   const reader = readerState(platform, status)
   const summary = connectionSummary({ ...known, chat, liveDetection, reader, elsewhere })
-  const lost = mendable === 0 && configured && platform !== 'tiktok' && accessIsLost(readings)
+  // One that was unlinked while its chat is read is missed as much.
+  const lost = mendable === 0 && (configured || reading) && platform !== 'tiktok' && accessIsLost(readings)
   return {
     summary,
     words: lost ? `${accessLost([platform])}.` : (reading && online && readerWords(platform, status)) || missing,
