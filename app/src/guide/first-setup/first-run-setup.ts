@@ -35,11 +35,14 @@ export function beginnerSetupReady(setup: BeginnerSetup): boolean {
   return done && setupEssentialsReady(setup)
 }
 
-/** What still keeps the setup from being finished, as parts of a sentence. */
-export function setupEssentialsMissing({ paired, serverOnline, platformsConnected }: SetupEssentials): string[] {
+/** What still keeps the setup from being finished, as parts of a sentence. `chosen`: the creator said where they stream. */
+export function setupEssentialsMissing(
+  { paired, serverOnline, platformsConnected }: SetupEssentials,
+  chosen = true,
+): string[] {
   return [
     ...(paired ? [] : ['connect this computer to your QIV account']),
-    ...(platformsConnected ? [] : ['connect the platforms you chose']),
+    ...(platformsConnected ? [] : [chosen ? 'connect the platforms you chose' : 'choose where you stream']),
     ...(serverOnline ? [] : ['wait for the QIV service to come back online']),
   ]
 }

@@ -44,6 +44,8 @@ test('platforms are kept once each, and count as connected together', () => {
 test('what still keeps the setup from being finished is named in order', () => {
   const nothing = { paired: false, serverOnline: false, platformsConnected: false }
   expect(setupEssentialsMissing(nothing).map((words) => words.split(' ')[0])).toEqual(['connect', 'connect', 'wait'])
+  const unchosen = { paired: true, serverOnline: true, platformsConnected: false }
+  expect(setupEssentialsMissing(unchosen, false)).toEqual(['choose where you stream'])
   expect(setupFinishAction(false, false)).toEqual({ label: 'Finish later', completes: false })
   expect(setupFinishAction(false, true)).toEqual({ label: 'Finish setup', completes: true })
   expect(setupFinishAction(true, false)).toEqual({ label: 'Close review', completes: true })

@@ -52,7 +52,7 @@ export function createReviewStep(record: SetupRecord): SetupStep {
   function sentence(status: BridgeStatus): string {
     if (record.complete) return 'Your setup is finished. Everything here can be changed at any time.'
     const essentials = essentialsOf(record, status)
-    const missing = setupEssentialsMissing(essentials)
+    const missing = setupEssentialsMissing(essentials, record.platforms.length > 0)
     const all = beginnerSetupReady({
       ...essentials,
       defaultsApplied: record.done('defaultsApplied'),
