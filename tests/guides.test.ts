@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { BridgeStatus } from '../app/src/base/core/status.ts'
 import { creatorTours } from '../app/src/guide/guided-tours/creator-tours.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
@@ -62,6 +62,19 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
   expect(lost).toEqual([])
   await press('Close guide')
   await guide().waitFor({ state: 'hidden' })
+})
+
+test('in a small window, too, the card leaves the field free that it speaks of', async () => {
+  const { width, height } = await app.window.evaluate(() => ({ width: innerWidth, height: innerHeight }))
+  onTestFinished(() => app.window.setViewportSize({ width, height }))
+  await app.window.setViewportSize({ width: 1100, height: 680 })
+  await press('Ask Tavrin')
+  await press('Ask my viewers a question')
+  for (const step of ['Write the question', 'Give the answers', 'Start it']) {
+    await guide().getByRole('heading', { name: step }).waitFor()
+    await expect.poll(isShown).toBe(true)
+    await guide().locator('.primary').click()
+  }
 })
 
 test('while one chat is read already, the guide to a first evening points to what starts the others', async () => {

@@ -182,6 +182,8 @@ export class TourGuide {
     }
     card.moveToFront()
     card.target = target
+    // With its words, the card has the size for which there must be room.
+    this.#say(texts.ready)
     card.bringIntoView(target)
     card.title.focus({ preventScroll: true })
     card.place()

@@ -28,6 +28,14 @@ export function findShown(selector: string): HTMLElement | undefined {
   return [...document.querySelectorAll<HTMLElement>(selector)].find(isRendered)
 }
 
+/** What moves an element when it is scrolled. */
+function scrollerOf(target: Element): Element | undefined {
+  for (let box = target.parentElement; box; box = box.parentElement) {
+    if (box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)) return box
+  }
+  return undefined
+}
+
 /** The last dialog that is open over the page; what belongs beside its controls has to stand in it. */
 function dialogInFront(): Element {
   return [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.body
@@ -115,6 +123,20 @@ export class TourCard {
     const inFront = document.elementFromPoint(left + width / 2, top + height / 2)
     const isFree = !inFront || [target, this.root].some((part) => part.contains(inFront)) || inFront.contains(target)
     if (!isFree) target.scrollIntoView({ block: 'end', behavior: 'instant' })
+    this.#makeRoom(target)
+  }
+
+  /** Where the card would cover it on both sides, the page moves. Of what is larger, the beginning shows: its fields. */
+  #makeRoom(target: HTMLElement): void {
+    if (this.#sideBeside(target)) return
+    const scroller = scrollerOf(target)
+    const move = (top: number) => scroller?.scrollBy({ top, behavior: 'instant' })
+    const { from, to } = this.#freeAbove()
+    const { top, bottom, height } = target.getBoundingClientRect()
+    move(Math.min(bottom - to + RING, top - from))
+    if (this.#sideBeside(target) || height > to - from) return
+    // The page ends there, so it moves the other way.
+    move(target.getBoundingClientRect().top - from - this.root.offsetHeight - RING)
   }
 
   /** Follows the control, which may have moved or gone. */
@@ -124,7 +146,7 @@ export class TourCard {
       ring.hidden = true
       return
     }
-    const { left, top, width, height, bottom, right } = target.getBoundingClientRect()
+    const { left, top, width, height } = target.getBoundingClientRect()
     ring.hidden = false
     Object.assign(ring.style, {
       left: `${Math.max(LEAST, left - RING)}px`,
@@ -132,9 +154,21 @@ export class TourCard {
       width: `${Math.min(innerWidth - RING, width + 2 * RING)}px`,
       height: `${Math.min(innerHeight - RING, height + 2 * RING)}px`,
     })
+    this.#putAt(this.#sideBeside(target) ?? 'bottom')
+  }
+
+  /** What a card at the bottom leaves free. */
+  #freeAbove(): { from: number; to: number } {
+    return { from: this.#headroom() + EDGE, to: innerHeight - 2 * EDGE - this.root.offsetHeight }
+  }
+
+  /** Where the card covers nothing of the control. */
+  #sideBeside(target: HTMLElement): 'top' | 'bottom' | undefined {
+    const { left, top, right, bottom } = target.getBoundingClientRect()
     const card = this.root.getBoundingClientRect()
-    const covers = bottom > card.top && top < card.bottom && right > card.left && left < card.right
-    if (covers) this.#putAt(bottom >= innerHeight / 2 ? 'top' : 'bottom')
+    const { from, to } = this.#freeAbove()
+    if (right <= card.left || left >= card.right || bottom <= to) return 'bottom'
+    return top >= from + card.height ? 'top' : undefined
   }
 
   #putAt(side: 'top' | 'bottom'): void {
