@@ -66,8 +66,15 @@ function installPackages() {
   }
 }
 
+/** Only one program installs at a time, and a fresh machine often updates itself: this one waits for its turn. */
 function apt(...words) {
-  return spawnSync('apt-get', words, { encoding: 'utf8', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' }
+  for (let told = false; ; told = true) {
+    const result = spawnSync('apt-get', words, { encoding: 'utf8', env })
+    if (!/Could not get lock|locked by another process/.test(result.stderr)) return result
+    if (!told) console.log('Another program is installing packages. This goes on once it is done.')
+    spawnSync('sleep', ['2'])
+  }
 }
 
 function aptInstall(...packages) {
