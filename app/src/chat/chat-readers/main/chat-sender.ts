@@ -8,6 +8,9 @@ import type { TikTokReader } from './tiktok-reader.ts'
 const ANSWER_LIMIT = 15_000
 /** What is longer loses its end. */
 export const LONGEST_LINE = 500
+/** What YouTube and TikTok take. */
+export const LONGEST_SHORT_LINE = 200
+export const takesShortLines = (platform: PlatformId): boolean => platform === 'youtube' || platform === 'tiktok'
 const LONGEST_ID = 200
 
 export interface OutgoingLine {
@@ -33,7 +36,7 @@ export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
     const request = {
       // The service refuses a chat that can't be written to, with a sentence of its own.
       platform: platform as RespondingPlatform,
-      message: line,
+      message: takesShortLines(platform) ? text(line, LONGEST_SHORT_LINE) : line,
       replyToMessageId: text(replyToMessageId, LONGEST_ID),
     }
     const answer = confirmed(await core.api('chat/respond', request, { limit: ANSWER_LIMIT }))

@@ -26,7 +26,7 @@ import type { TikTokReader, TikTokReaderLink } from './tiktok-reader.ts'
 const LAST_LINES = 5000
 
 export type { ChatListenerName } from './chat-listeners.ts'
-export { LONGEST_LINE } from './chat-sender.ts'
+export { LONGEST_LINE, LONGEST_SHORT_LINE } from './chat-sender.ts'
 export { enableChat } from './enable-chat.ts'
 export type { TeamControlNews } from './poll-loop.ts'
 export type { TikTokReader } from './tiktok-reader.ts'
@@ -112,7 +112,9 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
     standbyPlatforms: () => readers.standbyPlatforms,
-    makeSure: () => loop.makeSure(readers.held),
+    // TikTok's chat goes with the others.
+    makeSure: (platform) =>
+      loop.makeSure(readers.held.filter((run) => run.platform === platform || platform === 'tiktok')),
     waitsForStream: (platform) => waitsForStream(health.snapshot()[platform]),
     send,
   })

@@ -47,18 +47,27 @@ test('sends nobody to look at the chat of a platform that they aren’t live on'
   await readers.stopTavrinChat()
 })
 
-test('posts nothing that is no longer wanted', async () => {
-  const { readers, service, asked } = await createFakeReaders()
-  const platforms = ['twitch', 'kick'] as const
-  let open = true
-  service['chat/respond'] = () => {
-    open = false
-    return { sent: true }
+test('tells each chat at once, whichever is silent, in the words that it takes', async () => {
+  const { readers, service } = await createFakeReaders()
+  const posted: string[] = []
+  service['chat/respond'] = (request) => {
+    const { platform, message } = request as { platform: string; message: string }
+    posted.push(`${platform} ${message.length}`)
+    return platform === 'twitch' ? new Promise(() => {}) : { sent: true }
   }
-  const outcomes = await readers.announcements.publish({ ...opening, platforms, allowed: () => open })
-  expect(outcomes.map(({ status }) => status)).toEqual(['sent', 'unconfirmed'])
+  const platforms = ['twitch', 'kick', 'youtube'] as const
+  void readers.announcements.publish({ ...opening, platforms, message: 'x'.repeat(300) })
+  void readers.announcements.publish({ ...opening, platforms: ['youtube'], shortMessage: 'Enter!' })
+  await vi.waitFor(() => expect(posted.toSorted()).toEqual(['kick 300', 'twitch 300', 'youtube 200', 'youtube 6']))
+})
+
+test('posts nothing that is no longer wanted', async () => {
+  const { readers, asked } = await createFakeReaders()
+  const platforms = ['twitch', 'kick'] as const
+  const outcomes = await readers.announcements.publish({ ...opening, platforms, allowed: () => false })
+  expect(outcomes.map(({ status }) => status)).toEqual(['unconfirmed', 'unconfirmed'])
   await readers.announcements.publish({ ...opening, platforms, creator: 'bo' })
-  expect(asked('chat/respond')).toHaveLength(1)
+  expect(asked('chat/respond')).toEqual([])
 })
 
 test('holds a TikTok line back when it is no longer wanted right before it leaves', async () => {

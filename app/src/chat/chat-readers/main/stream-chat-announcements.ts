@@ -1,7 +1,7 @@
 import { listText } from '../../../base/core/counted.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
-import type { SendChat } from './chat-sender.ts'
+import { type SendChat, takesShortLines } from './chat-sender.ts'
 
 export interface Announcement {
   /** The creator at the moment of the request. */
@@ -15,8 +15,8 @@ export interface Announcement {
   /** Whether the line is still wanted; asked right before each chat gets it. */
   allowed?: () => boolean
   message: string
-  /** The same for TikTok, where it holds no more than `LONGEST_TIKTOK_LINE`. */
-  tiktokMessage?: string
+  /** The same in `LONGEST_SHORT_LINE`, for the chats that take no more. */
+  shortMessage?: string
   /** The viewer's message that the line answers. */
   replyTo?: string
   /** All chats that are being read, unless it names some. */
@@ -36,8 +36,8 @@ export interface AnnouncementOptions {
   activePlatforms(): readonly PlatformId[]
   /** Those in which another computer speaks. */
   standbyPlatforms(): readonly PlatformId[]
-  /** Settles once it is known whose chats they are. */
-  makeSure(): Promise<void>
+  /** Settles once it is known whose chat it is. */
+  makeSure(platform: PlatformId): Promise<void>
   /** Whether the creator isn't live there, as far as its reader knows. */
   waitsForStream(platform: PlatformId): boolean
   send: SendChat
@@ -98,7 +98,7 @@ export class StreamChatAnnouncements {
     await Promise.allSettled(this.#underway)
   }
 
-  /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
+  /** Posts to all chats at once: nobody hears late of a prize because another chat is silent. The answer tells which failed. */
   publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const publishing = this.#publish(announcement).finally(() => this.#underway.delete(publishing))
     this.#underway.add(publishing)
@@ -107,19 +107,18 @@ export class StreamChatAnnouncements {
 
   async #publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const { creator, feature, sentence = deliverySentence, allowed = () => true } = announcement
-    await this.#parts.makeSure()
-    const others = announcement.evenOnStandby ? [] : this.#parts.standbyPlatforms()
-    const platforms = (announcement.platforms ?? this.#parts.activePlatforms()).filter((one) => !others.includes(one))
+    const platforms = announcement.platforms ?? this.#parts.activePlatforms()
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
     }
-    const outcomes: AnnouncementOutcome[] = []
-    for (const platform of platforms) {
-      outcomes.push({ platform, status: await this.#post(platform, announcement, check) })
-    }
+    const postTo = async (platform: PlatformId): Promise<AnnouncementOutcome[]> =>
+      announcement.evenOnStandby || (await this.#isOurs(platform))
+        ? [{ platform, status: await this.#post(platform, announcement, check) }]
+        : []
+    const outcomes = (await Promise.all(platforms.map(postTo))).flat()
     // Where there is no stream, there is no chat that the creator could look at.
     const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
-    const isLeft = outcomes.length === 0 && others.length > 0
+    const isLeft = outcomes.length === 0 && platforms.length > 0
     const said = isLeft ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
     if (feature && creator === this.#parts.creator()) this.note(feature, said)
     return outcomes
@@ -135,13 +134,18 @@ export class StreamChatAnnouncements {
     return note?.creator === this.#parts.creator() ? note.sentence : ''
   }
 
+  async #isOurs(platform: PlatformId): Promise<boolean> {
+    await this.#parts.makeSure(platform)
+    return !this.#parts.standbyPlatforms().includes(platform)
+  }
+
   async #post(
     platform: PlatformId,
-    { message: everywhere, tiktokMessage, replyTo }: Announcement,
+    { message: everywhere, shortMessage, replyTo }: Announcement,
     check: () => void,
   ): Promise<AnnouncementOutcome['status']> {
     if (platform === READ_ONLY) return 'unconfirmed'
-    const message = (platform === 'tiktok' && tiktokMessage) || everywhere
+    const message = (takesShortLines(platform) && shortMessage) || everywhere
     try {
       check()
       void this.posting.tell({ platform, message })

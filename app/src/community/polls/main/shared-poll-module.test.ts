@@ -116,11 +116,11 @@ test('TikTok’s chat hears of long answers, too, in as many letters as it takes
   for (const place of options.keys()) vote(place + 1, { authorId: String(place) })
   act('close')
   expect(said).toHaveLength(2)
-  for (const { message, tiktokMessage } of said) {
+  for (const { message, shortMessage } of said) {
     expect(message.length).toBeGreaterThan(200)
-    expect(tiktokMessage.length).toBeLessThanOrEqual(200)
+    expect(shortMessage.length).toBeLessThanOrEqual(200)
   }
-  expect(said[0]!.tiktokMessage).toContain('!vote 9 = 9 ver; !vote 10 =')
+  expect(said[0]!.shortMessage).toContain('!vote 9 = 9 ver; !vote 10 =')
 })
 
 test('a tie names all who lead', () => {

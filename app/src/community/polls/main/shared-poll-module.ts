@@ -3,13 +3,13 @@ import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { pollEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
-import { LONGEST_TIKTOK_LINE } from '../../../chat/tiktok-live/control-texts.ts'
+import { LONGEST_SHORT_LINE } from '../../../chat/chat-readers/main/index.ts'
 import { type Ballot, type PollView, pollBounds, pollResult, publicPoll, SharedPoll } from '../shared-poll.ts'
 
 export interface PollAnnouncement {
   id: string
   message: string
-  tiktokMessage: string
+  shortMessage: string
   /** Whether the line is still true. */
   allowed(): boolean
 }
@@ -39,12 +39,12 @@ const LOOK_AGAIN = 500
 const USUAL_DELAY = 5000
 const switchedOff = 'Polls are disabled. Enable them before starting a vote.'
 
-/** The line about a poll with its answers cut as far as TikTok needs. */
-function forTikTok(view: PollView, words: (view: PollView) => string): string {
+/** The line about a poll with its answers cut as far as the shorter chats need. */
+function shortened(view: PollView, words: (view: PollView) => string): string {
   for (let longest: number = pollBounds.option; ; longest -= 1) {
     const options = view.options.map((option) => ({ ...option, label: text(option.label, longest).trim() }))
     const line = words({ ...view, options })
-    if (line.length <= LONGEST_TIKTOK_LINE || longest === 1) return line
+    if (line.length <= LONGEST_SHORT_LINE || longest === 1) return line
   }
 }
 
@@ -178,7 +178,7 @@ export class SharedPollModule {
     this.#host.announce({
       id: `poll-${what}:${number}`,
       message: words(view),
-      tiktokMessage: forTikTok(view, words),
+      shortMessage: shortened(view, words),
       allowed: () => this.#enabled && number === this.#number && this.#poll.view?.status === status,
     })
   }

@@ -2,7 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
-import { type ChatReaders, LONGEST_LINE } from '../../../chat/chat-readers/main/index.ts'
+import { type ChatReaders, LONGEST_LINE, LONGEST_SHORT_LINE } from '../../../chat/chat-readers/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CharityReminder, ReminderPlatform } from '../../fundraiser/charity-automation.ts'
@@ -59,11 +59,11 @@ const texts = {
 } as const
 
 /** The message as it is posted. What is too long for a chat loses its last words, and never a part of the link. */
-function postedLine(message: string, link: string): string {
+function postedLine(message: string, link: string, longest: number = LONGEST_LINE): string {
   const line = message.replaceAll('{link}', () => link)
-  if (line.length <= LONGEST_LINE || line === message) return line
+  if (line.length <= longest || line === message) return line
   const [words = ''] = message.split('{link}')
-  return `${text(words, Math.max(0, LONGEST_LINE - link.length - 1))} ${link}`.trim()
+  return `${text(words, Math.max(0, longest - link.length - 1))} ${link}`.trim()
 }
 
 /** Why nothing can be posted; empty when all is set up. */
@@ -119,9 +119,10 @@ export class CharityReminders {
     if (platforms.length > 0) {
       const link = donationLinkOf(fundraiser.goal)
       const message = postedLine(reminder.message, link)
+      const shortMessage = postedLine(reminder.message, link, LONGEST_SHORT_LINE)
+      const line = { creator, id: 'reminder', feature: FEATURE, message, shortMessage, platforms, allowed: isHeld }
       if (!link && message !== reminder.message) announcements.note(FEATURE, texts.noLink)
-      else
-        await announcements.publish({ creator, id: 'reminder', feature: FEATURE, message, platforms, allowed: isHeld })
+      else await announcements.publish(line)
     }
     this.#say(missing(reminder) || announcements.status(FEATURE) || texts.waiting)
   }
