@@ -221,6 +221,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     chat,
     interactions,
     stream: streamSession,
+    speech,
   })
   mountInteractions(shell, { interactions, speech, stream: streamSession, chat })
   const talk = mountLocalConversation(shell, bridge, { ...listening, speech, chat, alerts })

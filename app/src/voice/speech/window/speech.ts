@@ -4,7 +4,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
@@ -50,6 +50,8 @@ export interface Speech extends TeamSpeech {
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
   queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak'>): void
   queueChatSpeech: QueueChatSpeech
+  /** Whether a message names the creator or the assistant. */
+  isMention(message: TavrinChatMessage): boolean
   /** Whether the viewer's message that came with this event was read as chat. Otherwise whoever asks says it, not chat. */
   wasReadInChat(event: AlertEvent): boolean
 
@@ -130,6 +132,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     blocked: () => output.blocked !== '',
   })
   const { waiting } = dispatcher
+  const isMention = createMentions(status)
   const namesAreRead = () => readSenderNames(storage, status.creator)
   const flow = new SpeechFlow(dispatcher, (active) => reports.changed(active))
   const withdraw = (unwanted: (item: SpeechQueueItem) => boolean) => flow.withdraw(unwanted)
@@ -181,6 +184,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     queueWelcomeSpeech(text, welcome) {
       flow.add({ ...welcome, text, kind: 'welcome', queuedAt: performance.now() })
     },
+    isMention,
     queueChatSpeech: createChatSpeechIntake({
       isSilent: (platform) =>
         speechPaused ||
@@ -195,7 +199,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
         say: parts.sayOfAudience,
       }),
       muted: rules.muted,
-      isMention: createMentions(status),
+      isMention,
       readsAll: () => status.current?.tavrinProfile.readAllChat !== false,
       customBots: () => customBotAccounts(storage, status.creator),
       safeSenderName: names.safeSenderName,

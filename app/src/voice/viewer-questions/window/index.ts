@@ -5,6 +5,7 @@ import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { automationPage, type Interactions } from '../../interactions/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { voiceCommandsBridge } from '../../voice-commands/bridge.ts'
 import { createAnswerView } from './answer-view.ts'
 import { createAutopilotTest } from './autopilot-test.ts'
@@ -19,6 +20,7 @@ export interface ViewerQuestionsOptions {
   microphone: Microphone
   interactions: Interactions
   stream: Pick<MountedStreamSession, 'atEnd'>
+  speech: Pick<MountedSpeech, 'isMention'>
 }
 
 export interface MountedAnswers {
@@ -30,7 +32,7 @@ export interface MountedAnswers {
 export function mountViewerQuestions(
   shell: Pick<Shell, 'status' | 'frame' | 'chatView'>,
   { tavrinHelp }: Pick<BridgeOf<typeof voiceCommandsBridge>, 'tavrinHelp'>,
-  { chat, microphone, interactions, stream }: ViewerQuestionsOptions,
+  { chat, microphone, interactions, stream, speech }: ViewerQuestionsOptions,
 ): MountedAnswers {
   const { status, frame, chatView } = shell
   const answers = new WeakMap<ViewerQuestion, QuestionAnswer>()
@@ -46,6 +48,7 @@ export function mountViewerQuestions(
     microphone,
     interactions,
     questions: chat.questions,
+    isMention: speech.isMention,
     answerTo,
     tavrinHelp,
   })

@@ -15,6 +15,8 @@ export interface AutopilotOptions {
   microphone: Pick<Microphone, 'voiceListenGeneration'>
   questions: Pick<WaitingQuestions, 'viewerQuestions'>
   interactions: Pick<Interactions, 'settings' | 'record'>
+  /** Whether a message names the creator or the assistant. */
+  isMention(message: ViewerQuestion['message']): boolean
   answerTo(question: ViewerQuestion): QuestionAnswer
   tavrinHelp: AnswerOptions['tavrinHelp']
 }
@@ -25,6 +27,10 @@ const preparedOf = ({ question, draft, verified }: QuestionAnswer): PreparedAnsw
   answer: draft,
   verified,
 })
+
+/** “@Ann when do you stream again?” is said to somebody. */
+const isAddressed = ({ message, reply }: ViewerQuestion['message']) =>
+  reply !== undefined || /(?<!\S)@[\p{L}\p{N}_]/u.test(message)
 
 /** Deals with the viewers' questions by itself, each platform's as the creator chose. */
 export class QuestionAutopilot {
@@ -45,13 +51,14 @@ export class QuestionAutopilot {
 
   /** Takes up the oldest question that nobody has taken up. Never fails. */
   async runQuestionAutopilotPass(): Promise<void> {
-    const { status, questions, interactions, answerTo } = this.#parts
+    const { status, questions, interactions, isMention, answerTo } = this.#parts
     if (this.#interactionQuestionBusy || !status.sessionActive) return
     const question = questions.viewerQuestions.find(
       (waiting) =>
         !this.#interactionProcessedQuestions.has(waiting) &&
         interactions.settings.platforms[waiting.message.platform] &&
-        interactions.settings.platformModes[waiting.message.platform] !== 'off',
+        interactions.settings.platformModes[waiting.message.platform] !== 'off' &&
+        (!isAddressed(waiting.message) || isMention(waiting.message)),
     )
     if (!question) return
     this.#interactionProcessedQuestions.add(question)

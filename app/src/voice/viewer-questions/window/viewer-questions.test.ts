@@ -6,9 +6,11 @@ import { openFakeChat } from '../../../chat/chat-feed/window/fake-chat.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { normalizeInteractionSettings, type ResponseMode } from '../../interactions/interaction-settings.ts'
 import { Interactions } from '../../interactions/window/index.ts'
+import { createMentions } from '../../speech/window/mentions.ts'
 import { mountViewerQuestions, type ViewerQuestionsOptions } from './index.ts'
 
 const PASS = 2500
+const toAnn = { messageId: '1', authorName: 'Ann', message: 'I play, too' }
 
 beforeEach(() => {
   localStorage.clear()
@@ -35,6 +37,7 @@ function open(mode: ResponseMode = 'ask', answer: Partial<HelpAnswer> = {}) {
     microphone,
     interactions,
     stream: { atEnd: (_: string, step: () => unknown) => steps.push(step) },
+    speech: { isMention: createMentions(shell.status) },
   } as unknown as ViewerQuestionsOptions)
   bridge.sendChatResponse.mockResolvedValue({ sent: true } as never)
   const pass = () => vi.advanceTimersByTimeAsync(PASS)
@@ -107,6 +110,17 @@ test('the same question ten times gets one answer, also once another stream has 
   await vi.advanceTimersByTimeAsync(60_000)
   expect(evening.posted()).toHaveLength(1)
   expect(evening.chat.questions.viewerQuestions).toHaveLength(9)
+})
+
+test('the autopilot leaves alone what viewers ask each other', async () => {
+  const evening = open('autopilot')
+  evening.push({ tavrinName: 'Pip' })
+  await evening.ask('@Ann when do you stream again?')
+  await evening.say({ message: 'What time do you stream?', responseWorthyQuestion: true, reply: toAnn })
+  await evening.pass()
+  expect(evening.posted()).toEqual([])
+  await evening.ask('@pip what time do you stream?')
+  expect(evening.posted()).toEqual(['twitch: Every day at eight.'])
 })
 
 test('in the mode “speak” an answer is heard by everybody who asks', async () => {
