@@ -60,7 +60,10 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   const reply = 'Eve, you joined the game queue at #1.'
   const publishedAt = new Date().toISOString()
   service['chat/twitch/poll'] = inTurn(
-    page([line('1', { authorName: '/Eve', message: '!join', publishedAt })]),
+    page([
+      line('0', { authorId: 'bot', authorName: 'Nightbot', message: '!join', publishedAt }),
+      line('1', { authorName: '/Eve', message: '!join', publishedAt }),
+    ]),
     page([
       line('2', { authorName: 'Ada', message: reply, publishedAt, roles: ['broadcaster'] }),
       line('3', { authorName: 'Copycat', message: reply, publishedAt }),
@@ -73,6 +76,7 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   expect((await core.ask(gameQueueBridge.gameQueue, 'ada')).state!.waiting).toMatchObject([{ userId: 'viewer' }])
   const lines = core.pushed.filter(({ channel }) => channel.includes('chat')).map(({ value }) => value)
   expect(lines).toMatchObject([
+    { id: '0', automationCommand: undefined },
     { id: '1', automationCommand: true },
     { id: '2', automatic: true },
     { id: '3', automatic: undefined },

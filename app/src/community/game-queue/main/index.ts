@@ -6,6 +6,7 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -23,7 +24,7 @@ import { GameQueueStore } from './game-queue-store.ts'
 export interface GameQueueOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'readPlatforms' | 'invitedPlatforms' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'readPlatforms' | 'invitedPlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
@@ -97,10 +98,12 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   const round = rounds.provide(FEATURE, () => (queue.commands.length > 0 ? { title: 'Viewer queue' } : undefined))
 
   commands.provide('game queue', () => queue.commands)
+  const isOurs = ({ message, authorName }: TavrinChatMessage) =>
+    commands.ownerOf(message) === 'game queue' && !chat.isBot(authorName)
   chat.listen('game queue', {
-    owns: (message) => commands.ownerOf(message.message) === 'game queue' && queue.ownsCommand(message),
+    owns: (message) => isOurs(message) && queue.ownsCommand(message),
     line(line) {
-      if (commands.ownerOf(line.message) !== 'game queue') return undefined
+      if (!isOurs(line)) return undefined
       return queue.chat({
         ...line,
         publishedAt: writtenAt(line, core.serviceClock),
