@@ -108,7 +108,11 @@ export class ChatDelivery {
       automatic: line.automatic || this.automatic.has(line) || undefined,
       profile,
     }
-    const judged = { message, withheld: verdict.omit || this.recent.isRemoved(line) }
+    const judged = {
+      message,
+      withheld: verdict.omit || this.recent.isRemoved(line),
+      flagged: moderationReasons(message, moderation).length > 0,
+    }
     message.automationCommand ||= this.listeners.own(judged) || undefined
     return judged
   }

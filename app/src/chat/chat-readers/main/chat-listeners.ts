@@ -5,6 +5,8 @@ export interface JudgedLine {
   readonly message: TavrinChatMessage
   /** An advertisement, from an account that advertised, or removed before it came: kept off the stream. */
   readonly withheld: boolean
+  /** The creator's moderation settings find something against it, so its writer may be warned. */
+  readonly flagged: boolean
 }
 
 /** TikTok's page doesn't prove who wrote a line, so late and blocked lines from it take no part. */
@@ -13,6 +15,9 @@ function mayJoinCrowd({ source, catchUp, blockedPhraseMatched }: TavrinChatMessa
 }
 
 const isTyped = ({ message }: JudgedLine) => !message.action && !message.automatic
+/** Nobody gets a warning and a friendly answer for the same command. */
+const mayBeAnswered = (line: JudgedLine) =>
+  isTyped(line) && !line.withheld && !(line.flagged && line.message.message.trim().startsWith('!'))
 
 /**
  * Who hears of chat and which lines each takes. They hear of a line in this order, whatever the order in which the
@@ -22,9 +27,9 @@ const audience = {
   'giveaway entries': () => true,
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
   'shared poll': isTyped,
-  'game queue': (line: JudgedLine) => isTyped(line) && !line.withheld,
-  'viewer crowd': (line: JudgedLine) => isTyped(line) && !line.withheld && mayJoinCrowd(line.message),
-  sponsors: isTyped,
+  'game queue': mayBeAnswered,
+  'viewer crowd': (line: JudgedLine) => mayBeAnswered(line) && mayJoinCrowd(line.message),
+  sponsors: mayBeAnswered,
   'stream report': () => true,
 } as const
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import type { Profile } from '../../../base/core/service-contract.ts'
 import { createFakeReaders, inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
@@ -45,7 +46,7 @@ test.each([-60, 0, 60])('whoever streams with a clock that is %i minutes off is 
   expect(asked()).toBe(1)
 })
 
-test('a reply that begins with its own command asks for nothing, and neither does a bot', async () => {
+test('a reply that begins with its own command asks for nothing, and neither does a bot, or whoever is warned for a link', async () => {
   const { core, readers, service } = await createFakeReaders()
   const reply = '!tea gives you 20% off at tea.example'
   const posted: string[] = []
@@ -68,10 +69,14 @@ test('a reply that begins with its own command asks for nothing, and neither doe
   const publishedAt = new Date().toISOString()
   service['chat/twitch/poll'] = inTurn(
     page([line('1', { authorName: 'Eve', message: '!tea', publishedAt })]),
-    page([
-      line('2', { authorName: 'Ada', message: reply, publishedAt, roles: ['broadcaster'] }),
-      line('3', { authorName: 'TeaHelper', message: '!tea is great', publishedAt }),
-    ]),
+    page(
+      [
+        line('2', { authorName: 'Ada', message: reply, publishedAt, roles: ['broadcaster'] }),
+        line('3', { authorName: 'TeaHelper', message: '!tea is great', publishedAt }),
+        line('4', { authorName: 'Eve', message: '!tea http://free-skins.example', publishedAt }),
+      ],
+      { profile: { moderation: { mode: 'recommend', blockLinks: true } } as Profile },
+    ),
   )
   await readers.startTavrinChat('twitch')
   await vi.advanceTimersByTimeAsync(60_000)
