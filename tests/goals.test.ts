@@ -116,6 +116,8 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   const turnOn = (name: string) => app.window.getByRole('switch', { name, exact: true }).check()
 
   await app.openPage('charity')
+  await app.window.locator('#charityFundraiser').getByRole('button', { name: 'Put it on stream' }).click()
+  await app.window.getByText('Enter your fundraiser first').first().waitFor()
   await source.selectOption('participant')
   await write('Campaign link or ID', 'https://www.extra-life.org/participants/565475')
   await press('Check campaign')

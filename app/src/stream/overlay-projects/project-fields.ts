@@ -1,4 +1,4 @@
-import { isRecord, type Known, record, withoutAbsent } from '../../base/core/normalize.ts'
+import { isRecord, type Known, record, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
@@ -127,15 +127,23 @@ function withChanges(there: unknown, before: unknown, edited: unknown, apart: re
   return withoutAbsent({ ...record(there), ...Object.fromEntries(changed.map((name) => [name, edited[name]])) })
 }
 
-/** What an edit of one format changes in the other one, too. */
+const common = Object.entries(fields).filter(([, { of }]) => of !== 'each')
+
+/**
+ * What an edit of one format changes in the other one, too. A sum goes along with its name and its target: older files may
+ * have another goal there.
+ */
 export function sharedFieldsOf(edit: Layout, here: Layout, there: Layout): Layout {
-  const shared = Object.entries(edit).flatMap(([name, value]) => {
-    const { of = 'each', apart } = fields[name] ?? {}
-    const [before, other] = [here, there].map((layout) => layout[name as keyof Layout])
-    if (of === 'each' || value === before) return []
-    return [[name, apart ? withChanges(other, before, value, apart) : value]]
-  })
-  return Object.fromEntries(shared)
+  const [before, edited, other] = [here, { ...here, ...edit }, there] as [UnknownRecord, UnknownRecord, UnknownRecord]
+  const changed = common.filter(([name]) => edited[name] !== before[name])
+  const goesAlong = (widget?: string) => widget && changed.some(([, field]) => field.widget === widget)
+  const shared = common.filter((entry) => changed.includes(entry) || goesAlong(entry[1].widget))
+  return Object.fromEntries(
+    shared.map(([name, { apart }]) => [
+      name,
+      apart ? withChanges(other[name], before[name], edited[name], apart) : edited[name],
+    ]),
+  )
 }
 
 const placed = namesOf(({ is }) => is === 'place')

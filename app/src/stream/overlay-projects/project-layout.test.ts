@@ -12,6 +12,26 @@ test('a change of one layout leaves the other one and the other projects alone',
   expect(projectLayout(saved, 'live', 'portrait')).toEqual(projectLayout(start, 'live', 'portrait'))
 })
 
+test('both formats say and count the same from the next change on, whatever an older file says', () => {
+  const wide = { goalLabel: 'New chair', goalCurrent: 150, goalTarget: 200, creatorLabel: 'Ada plays' }
+  const tall = { goalLabel: 'Community goal', goalCurrent: 40, goalTarget: 100, creatorLabel: '' }
+  const older = normalizeOverlayStudioConfig({ scenes: [{ id: 'live', ...wide, formatLayouts: { portrait: tall } }] })
+  expect(projectLayout(older, 'live', 'portrait')).toMatchObject(tall)
+  const counted = { ...older, ...withLayoutFields(older, 'live', 'landscape', { goalCurrent: 160 }) }
+  expect(projectLayout(counted, 'live', 'portrait')).toMatchObject({ ...wide, goalCurrent: 160, creatorLabel: '' })
+  const closing = { enabled: true, closing: 'Good night' }
+  const said = {
+    ...counted,
+    ...withLayoutFields(counted, 'live', 'portrait', { credits: closing, creatorLabel: 'Hi' }),
+  }
+  expect(projectLayout(said, 'live', 'landscape')).toMatchObject({
+    creatorLabel: 'Hi',
+    credits: { closing: 'Good night' },
+  })
+  // Names roll only where they were switched on.
+  expect(projectLayout(said, 'live', 'landscape').credits).not.toHaveProperty('enabled')
+})
+
 test('a countdown that is stopped stays stopped in both formats', () => {
   const run = { countdownStartedAt: '2030-01-01T00:00:00Z', countdownEndsAt: '2030-01-01T00:05:00Z' }
   const start = normalizeOverlayStudioConfig({ scenes: [{ id: 'live', ...run }] })

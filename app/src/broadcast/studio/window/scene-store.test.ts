@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openFakeStudio } from './fake-studio.ts'
 import { SceneStore } from './scene-store.ts'
 
@@ -21,6 +21,19 @@ test('whoever looks through all scenes before a start still has the break ready 
   for (const { id } of studio.now.data!.config.scenes) scenes.choose(id)
   scenes.choose(before[0]!)
   expect(studio.startSceneIds).toEqual(before)
+})
+
+test('the editor hears of a camera that was chosen here, and names it', async () => {
+  const { studio, main, bridge } = openFakeStudio()
+  const saved = vi.fn()
+  const scenes = new SceneStore(studio, bridge, saved)
+  await scenes.load()
+  vi.mocked(bridge.saveBroadcastScene).mockRejectedValueOnce(new Error('Refused.')).mockResolvedValueOnce(main.data)
+  const edit = { projectId: 'live', format: 'landscape', expectedScene: '', scene: studio.scene! } as const
+  await expect(scenes.save(edit)).rejects.toThrow('Refused.')
+  expect(saved).not.toHaveBeenCalled()
+  await scenes.save(edit)
+  expect(saved).toHaveBeenCalledOnce()
 })
 
 test('the scene that a creator wants ready stays so when they leave the break', async () => {
