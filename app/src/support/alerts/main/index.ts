@@ -89,6 +89,7 @@ export function startAlerts(core: Core, options: AlertsOptions): Alerts {
       void heard.tell({ creatorId, answer })
     },
   })
+  onStream.provideField('muted', () => service.muted)
   account.changed.add(({ to }) => {
     if (to) service.begin()
   })

@@ -74,6 +74,20 @@ describe('a test alert', () => {
   })
 })
 
+test('a source that opens later hears that the control center silenced the alerts, and when it ended that', async () => {
+  const { rows } = fake
+  const control = (id: number, eventType: string) => ({ ...follow(id), platform: 'QIV Control', eventType })
+  const mutedAfter = async (seconds: number) => {
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + seconds * 1000)
+    return (await fake.events({ initialize: 1 }, Date.now())).muted
+  }
+  expect(await mutedAfter(0)).toBe(false)
+  rows.push(control(5, 'Unmute'), control(6, 'Mute'))
+  expect([await mutedAfter(1), await mutedAfter(1), await mutedAfter(60)]).toEqual([true, true, true])
+  rows.push(...Array.from({ length: 120 }, (_, place) => follow(7 + place)), control(200, 'Unmute'))
+  expect(await mutedAfter(60)).toBe(false)
+})
+
 test('each browser source gets each alert once, from one question to the service', async () => {
   const { rows, questions } = fake
   rows.push(follow(5))

@@ -4,6 +4,7 @@ import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-con
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents, type RedemptionActivity } from '../../stream-events/redemption-activity.ts'
+import { isMuteSwitch } from '../alert-feature.ts'
 import { atOurTime } from './at-our-time.ts'
 import { type NumberedAlert, rowsAfter } from './rows-after.ts'
 
@@ -71,8 +72,15 @@ export class ServiceAlertFeed {
   /** When each row happened by `steadyNow`, but never later than this computer heard of it. What has no date is missing. */
   readonly #happenedAt = new WeakMap<AlertEvent, number>()
 
+  #mute: { scope: AccountScope; muted: boolean } | undefined
+
   constructor(parts: ServiceAlertFeedOptions) {
     this.#parts = parts
+  }
+
+  /** The control center has silenced the stream's alerts. It says so once, and a scene may open later. */
+  get muted(): boolean {
+    return this.#mute?.scope.current() === true && this.#mute.muted
   }
 
   /** Another creator has just come into force. Sources that are open get what happens from here on. */
@@ -154,6 +162,8 @@ export class ServiceAlertFeed {
     const { events: news, cursor } = rowsAfter(place.after, rows, serviceClock)
     const redemptions = redeemed.events.map((event) => atOurTime(event, serviceClock))
     this.#remember([...news, ...redemptions])
+    if (before) this.#hearMute(scope, news)
+    else if (this.muted) await this.#catchUpOnMute(scope, this.#known?.alerts.cursor ?? cursor)
 
     const events = [...(before?.events ?? []), ...news]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
@@ -170,6 +180,18 @@ export class ServiceAlertFeed {
     }
     this.#known = { scope, alerts }
     return alerts
+  }
+
+  #hearMute(scope: AccountScope, news: readonly AlertEvent[]): void {
+    const latest = news.findLast(isMuteSwitch)
+    if (latest) this.#mute = { scope, muted: latest.eventType === 'Mute' }
+  }
+
+  /** While nobody asked, the alerts may have got their sound back. */
+  async #catchUpOnMute(scope: AccountScope, after: number): Promise<void> {
+    const { events, cursor } = await this.page(after)
+    this.#hearMute(scope, events)
+    if (events.length >= FLOOD) await this.#catchUpOnMute(scope, cursor)
   }
 
   #remember(events: readonly AlertEvent[]): void {

@@ -129,7 +129,7 @@ test('the control center’s mute silences the cards that follow, until it is ta
   const widget = openWidget()
   widget.update(project('live'))
   const control = (eventType: string) => alert(eventType, { platform: 'QIV Control', eventType })
-  widget.show([control('Mute'), alert('Ada followed', { soundUrl: '/asset/ding' })])
+  widget.show([control('Mute'), alert('Ada followed', { soundUrl: '/asset/ding' })], { muted: true })
   await vi.advanceTimersByTimeAsync(20_000)
   widget.show([control('Unmute'), alert('Ben followed', { soundUrl: '/asset/ding' })])
   await vi.advanceTimersByTimeAsync(20_000)
@@ -144,7 +144,7 @@ test('the control center’s mute silences the sound that plays', async () => {
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
   const player = vi.mocked(boundedAlertAudio).mock.lastCall![3]!
   expect(player.muted).toBe(false)
-  widget.show([alert('Mute', { platform: 'QIV Control', eventType: 'Mute' })])
+  widget.show([], { muted: true })
   expect([player.muted, onScreen()]).toEqual([true, 'Ada followed'])
 })
 

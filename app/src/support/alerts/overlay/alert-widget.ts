@@ -73,11 +73,8 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     return sharedOutputPlaced(state, alertFeature(alert), page.preview)
   }
 
-  function takeMuteSwitches(alerts: readonly PageAlert[]): PageAlert[] {
-    for (const alert of alerts.filter(isMuteSwitch)) {
-      playback.mute(alert.eventType === 'Mute')
-      report(alert, muteTaken)
-    }
+  function withoutMuteSwitches(alerts: readonly PageAlert[]): PageAlert[] {
+    for (const alert of alerts.filter(isMuteSwitch)) report(alert, muteTaken)
     return alerts.filter((alert) => !isMuteSwitch(alert))
   }
 
@@ -139,9 +136,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       if (!placed({})) clear(NOT_PLACED)
       stage(withoutMissed(early.release()))
     },
-    show({ events, revised }) {
+    show({ events, revised, muted }) {
+      playback.mute(muted === true)
       revise(normalizeRevisions(revised))
-      const alerts = withoutMissed(takeMuteSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
+      const alerts = withoutMissed(withoutMuteSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
       take(alerts)
     },
@@ -167,7 +165,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
 /** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
 export const alertWidget: WidgetEntry = {
-  events: ['events', 'revised'],
+  events: ['events', 'revised', 'muted'],
   create(page) {
     const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
     if (page.preview) onPrivateTest('alert', widget.playNow)
