@@ -27,7 +27,7 @@ export interface OverlayAlert extends AlertEvent {
 }
 
 /** An alert as it is to be played now by a source that has it already, or that it isn't shown any more. */
-export type RevisedAlert = OverlayAlert | { alertAuditId: string; gone: true }
+export type RevisedAlert<Played = OverlayAlert> = Played | { alertAuditId: string; gone: true }
 
 /**
  * The answer of `/events?after=0&testAfter=0&directAfter=-1&initialize=1`. A source sends the three cursors back with

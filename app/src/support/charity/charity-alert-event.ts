@@ -1,3 +1,5 @@
+import type { RevisedAlert } from '../alerts/overlay-alert.ts'
+
 /** A donation as the "Alerts & Giveaways" page plays it: an alert of the module "charity". */
 export interface CharityAlertEvent {
   /** The feature's revision when the donation was heard of. Donations of an older one leave the stream. */
@@ -6,6 +8,8 @@ export interface CharityAlertEvent {
   cursor: number
   at: number
   id: string
+  /** What the page calls it. */
+  alertAuditId: string
   platform: 'Extra Life' | 'Tiltify' | 'Charity'
   eventType: 'donation'
   senderName: string
@@ -32,6 +36,8 @@ export interface CharityEventFeed {
   feed: string
   cursor: number
   events: CharityAlertEvent[]
+  /** Those of earlier answers that are celebrated in another way by now, or not any more. */
+  revised: readonly RevisedAlert<CharityAlertEvent>[]
   /** When it was answered. The page says it with its next question. */
   at: number
 }

@@ -29,6 +29,7 @@ import { soundLibrary } from './sound-library.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
 
 export { availableMedia } from './alert-media.ts'
+export { GivenAlerts } from './given-alerts.ts'
 export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
 export { SilencedRewards } from './silenced-rewards.ts'
 

@@ -1,10 +1,13 @@
-type TakeAlerts = (events: readonly unknown[]) => void
+type TakeAlerts = (events: readonly unknown[], revised: unknown) => void
 
 const takers = new Set<TakeAlerts>()
 
-/** Lets the page's alert box play what another widget has read from a feed of its own. */
-export function playAlerts(events: readonly unknown[]): void {
-  for (const take of takers) take(events)
+/**
+ * Lets the page's alert box play what another widget has read from a feed of its own. `revised`: what has changed of those
+ * that it took before.
+ */
+export function playAlerts(events: readonly unknown[], revised: unknown): void {
+  for (const take of takers) take(events, revised)
 }
 
 export function onAlertsToPlay(take: TakeAlerts): { end(): void } {

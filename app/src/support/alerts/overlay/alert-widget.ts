@@ -126,7 +126,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   function take(alerts: readonly PageAlert[]): void {
     if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
   }
-  const arrivals = onAlertsToPlay((events) => take(withoutMissed(list(events, MOST_ALERTS, normalizePageAlert))))
+  const arrivals = onAlertsToPlay((events, revised) => {
+    revise(normalizeRevisions(revised))
+    take(withoutMissed(list(events, MOST_ALERTS, normalizePageAlert)))
+  })
 
   return {
     update(next) {

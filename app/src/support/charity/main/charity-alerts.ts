@@ -1,3 +1,4 @@
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
 import { label, listed, record } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -8,7 +9,7 @@ import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats, type OverlayStudioCanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { hostRecapEvent } from '../../alerts/host-recap-event.ts'
-import { type AlertGraphics, alertGraphics, availableMedia } from '../../alerts/main/index.ts'
+import { type AlertGraphics, alertGraphics, availableMedia, GivenAlerts } from '../../alerts/main/index.ts'
 import { normalizeCharityAutomation } from '../../fundraiser/charity-automation.ts'
 import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { campaignOf } from '../../fundraiser/extra-life-campaign.ts'
@@ -23,6 +24,9 @@ import { donorName } from './donations.ts'
 const LARGEST_DONATION = 1_000_000_000
 const layoutKey = (project: string, format: OverlayStudioCanvasFormat) => JSON.stringify([project, format])
 const nothingCollected = { feed: '', cursor: 0, events: [] }
+const VOLUME = 0.8
+/** The layouts whose pages are open, beside those of prepared broadcasts. */
+const MOST_LAYOUTS = 100
 
 const texts = {
   notConnected: 'Connect this computer before sending a donation alert.',
@@ -59,6 +63,9 @@ export class CharityAlerts {
     if (event && modules.moduleOutputAllowed('charity', donation)) reports.record(event)
   })
 
+  /** By the layout that their pages show, and the run of a prepared broadcast. */
+  readonly #given = new Map<string, GivenAlerts<QueuedDonation, CharityAlertEvent>>()
+
   constructor(parts: CharityAlertsOptions) {
     this.#parts = parts
   }
@@ -93,6 +100,7 @@ export class CharityAlerts {
   /** Another creator's donations are none of this one's. */
   forget(): void {
     this.#feeds.clear()
+    this.#given.clear()
   }
 
   /** What the "Alerts & Giveaways" page of a project hasn't had yet. It never waits for the fundraiser's page. */
@@ -102,17 +110,30 @@ export class CharityAlerts {
     const { id: project, formatLayouts } = projectOf(config, query.get('project') ?? '')
     const feed = this.#collect(formatLayouts[format])
     if (source.run) this.#feeds.air(layoutKey(project, format), feed)
+    const given = this.#givenTo(`${source.run ?? ''} ${layoutKey(project, format)}`)
+    const graphics = await source.read(alertGraphics)
+    const revised = await given.revised(
+      [this.#parts.words.state, graphics.config, feed?.id],
+      async (donation) => feed && this.#playable(feed.fundraiser, donation, graphics),
+    )
     const at = Date.now()
-    if (!feed) return json({ ...nothingCollected, at } satisfies CharityEventFeed)
+    if (!feed) return json({ ...nothingCollected, revised, at } satisfies CharityEventFeed)
     const { id, cursor } = feed
     if (query.get('feed') !== id) {
       // It begins with what came after the page's last question: a donation may be confirmed before any page knows the feed.
       const asked = Number(query.get('at')) || at
-      return json({ feed: id, cursor: feed.cursorAt(asked), events: [], at } satisfies CharityEventFeed)
+      return json({ feed: id, cursor: feed.cursorAt(asked), events: [], revised, at } satisfies CharityEventFeed)
     }
     const waiting = feed.after(Number(query.get('after')) || 0)
-    const events = waiting.length > 0 ? await this.#playable(feed, waiting, await source.read(alertGraphics)) : []
-    return json({ feed: id, cursor, events, at } satisfies CharityEventFeed)
+    const events = await Promise.all(waiting.map((donation) => this.#playable(feed.fundraiser, donation, graphics)))
+    given.add(waiting.map((event, place) => ({ event, alert: events[place]! })))
+    return json({ feed: id, cursor, events, revised, at } satisfies CharityEventFeed)
+  }
+
+  #givenTo(pages: string): GivenAlerts<QueuedDonation, CharityAlertEvent> {
+    const given = this.#given.get(pages) ?? new GivenAlerts()
+    keepNewest(this.#given, pages, given, MOST_LAYOUTS)
+    return given
   }
 
   /** Plays a donation that only the creator can know of. It changes no total. */
@@ -169,15 +190,16 @@ export class CharityAlerts {
     return feed
   }
 
+  /** The donation as its fundraiser celebrates it now. */
   async #playable(
-    { fundraiser }: CharityFeed,
-    donations: readonly QueuedDonation[],
+    { goal, automation }: Fundraiser,
+    donation: QueuedDonation,
     { config, assetFolder }: AlertGraphics,
-  ): Promise<CharityAlertEvent[]> {
-    const { soundAssetId, imageAssetId } = fundraiser.automation.alert
+  ): Promise<CharityAlertEvent> {
+    const { soundAssetId, imageAssetId, durationSeconds, videoSoundEnabled = false } = automation.alert
     const chosen = { sound: soundAssetId, visual: imageAssetId }
     const { sound, visual } = await availableMedia(config.assets, assetFolder, chosen)
-    const logo = isExtraLife(fundraiser.goal) ? { visualUrl: CHARITY_LOGO, visualMimeType: 'image/svg+xml' } : undefined
+    const logo = isExtraLife(goal) ? { visualUrl: CHARITY_LOGO, visualMimeType: 'image/svg+xml' } : undefined
     const picture = visual
       ? {
           visualUrl: `/asset/${visual.id}`,
@@ -186,12 +208,17 @@ export class CharityAlerts {
         }
       : (logo ?? { visualUrl: '', visualMimeType: '' })
     const { words } = this.#parts
-    return donations.map((donation) => ({
+    return {
       ...donation,
+      alertAuditId: donation.id,
       title: words.sentence(donation.title, { name: donation.senderName }),
       senderName: words.name(donation.senderName),
       soundUrl: sound ? `/asset/${sound.id}` : '',
       ...picture,
-    }))
+      videoSoundEnabled,
+      durationSeconds,
+      audioDurationSeconds: durationSeconds,
+      volume: VOLUME,
+    }
   }
 }

@@ -13,10 +13,23 @@ const MOST_EVENTS = 100
 const MOST_FEEDS = 32
 const MOST_NOTED = 1000
 const DAY = 86_400_000
-const VOLUME = 0.8
 
-/** A donation on its way to the stream. The creator's media are looked up when it gets there. */
-export type QueuedDonation = Omit<CharityAlertEvent, 'soundUrl' | 'visualUrl' | 'visualMimeType' | 'extraLifeMediaId'>
+/** A donation on its way to the stream. How it is celebrated is decided when it gets there. */
+export type QueuedDonation = Pick<
+  CharityAlertEvent,
+  | 'charityModuleRevision'
+  | 'cursor'
+  | 'at'
+  | 'id'
+  | 'platform'
+  | 'eventType'
+  | 'senderName'
+  | 'title'
+  | 'message'
+  | 'support'
+  | 'createdAt'
+  | 'extraLifeHospitalLabel'
+>
 
 export interface Donation {
   id: string
@@ -102,8 +115,7 @@ export class CharityFeed {
   }
 
   #eventOf({ id, name, amount, currency, platform }: Donation, at: number): QueuedDonation {
-    const { goal, label, automation } = this.fundraiser
-    const { durationSeconds, videoSoundEnabled = false } = automation.alert
+    const { goal, label } = this.fundraiser
     const hospital = platform === 'Extra Life' && goal.display?.hospitalName
     return {
       charityModuleRevision: this.#revision,
@@ -118,10 +130,6 @@ export class CharityFeed {
       createdAt: new Date(at).toISOString(),
       ...(hospital && { extraLifeHospitalLabel: `Supporting ${hospital}` }),
       ...(amount !== undefined && { support: { valueCents: Math.round(amount * 100), currency } }),
-      videoSoundEnabled,
-      durationSeconds,
-      audioDurationSeconds: durationSeconds,
-      volume: VOLUME,
     }
   }
 }

@@ -304,6 +304,22 @@ describe('a donation that the creator confirms', () => {
     expect(charity.asked).toEqual([])
   })
 
+  test('is celebrated as the creator has it when its turn comes, and not after “Thank each donor” went off', async () => {
+    const charity = await createFakeCharity()
+    await charity.show(manualGoal)
+    const before = await charity.events()
+    await charity.core.ask(charityBridge.confirmCharityDonation, donation)
+    const { events, revised } = await charity.events(before)
+    expect([events.length, revised]).toEqual([1, []])
+    const [{ alertAuditId }] = events
+    const celebrate = (change: object) =>
+      charity.show({ ...manualGoal, automation: { alert: { ...alert, ...change }, reminder } })
+    await celebrate({ durationSeconds: 20 })
+    expect((await charity.events()).revised).toMatchObject([{ alertAuditId, durationSeconds: 20 }])
+    await celebrate({ enabled: false })
+    expect((await charity.events()).revised).toEqual([{ alertAuditId, gone: true }])
+  })
+
   test('plays also when the fundraiser was changed a moment before, and never again after a reload', async () => {
     const charity = await createFakeCharity()
     await charity.show(manualGoal, 'landscape', { charityLabel: 'Draft' })

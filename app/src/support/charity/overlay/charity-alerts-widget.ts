@@ -1,4 +1,4 @@
-import { record } from '../../../base/core/normalize.ts'
+import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { playAlerts } from '../../alerts/overlay/alert-arrivals.ts'
@@ -26,8 +26,7 @@ export class CharityCursor {
     this.#at = Date.now()
   }
 
-  take(value: unknown): readonly unknown[] {
-    const { feed, cursor, events, at } = record(value)
+  take({ feed, cursor, events, at }: UnknownRecord): readonly unknown[] {
     // A page that isn't on air gets another answer, which says nothing of donations.
     if (typeof feed !== 'string' || typeof cursor !== 'number') return []
     const known = feed !== '' && feed === this.#feed
@@ -51,7 +50,8 @@ export const charityAlertsWidget: WidgetEntry = {
         if (document.hidden) cursor.rest()
         if (!project) return
         const query = new URLSearchParams({ project, format, ...cursor.query })
-        playAlerts(cursor.take(JSON.parse(await readText(`${CHARITY_EVENTS}?${query}`))))
+        const answer = record(JSON.parse(await readText(`${CHARITY_EVENTS}?${query}`)))
+        playAlerts(cursor.take(answer), answer.revised)
       },
     }
     return {
