@@ -27,6 +27,8 @@ export type ConversationAction =
   | ({ type: 'shout_out' } & VoiceShoutout)
   | { type: 'record_raid'; channel: string }
   | { type: 'end_session' }
+  /** What no conversation takes, such as quiet. */
+  | { type: 'act_alone'; request: string }
 
 /** What was asked for, with the details known so far. */
 type Wish =
@@ -290,6 +292,10 @@ export function advanceConversation(
 ): ConversationStep {
   const step = advanced(session, sentence, { now, scenes, platform, live, inPassing })
   // A moment that isn't saved at once is lost.
-  if (!inPassing || !step.action || step.action.type === 'clip') return step
-  return confirmFirst(step.action, `Was “${withoutStop(sentence)}” meant for me?`, now)
+  return inPassing && step.action && step.action.type !== 'clip' ? askIfMeant(step.action, sentence, now) : step
+}
+
+/** For what may have been said to somebody else. */
+export function askIfMeant(action: ConversationAction, sentence: string, now = steadyNow()): ConversationStep {
+  return confirmFirst(action, `Was “${withoutStop(sentence)}” meant for me?`, now)
 }

@@ -5,7 +5,7 @@ import { nameOf, soundsLike, type VoiceIdentity, voiceWakePhrases } from '../lis
 const onlyTold =
   /\b(?:(?:sa(?:id|y|ys|ying)|t(?:old|ell|ells|elling)|ask(?:ed|s|ing)?)(?: (?!(?:it|me|so|that|you)$)\S+)?|don t|do not|never|not|if|when|how|why|did)$/
 const politeness =
-  /^(?:[\s,.!:;-]+|(?:hey|hi|hello|yo|oh|okay|ok|please|now|just|maybe|perhaps|so|and|then|can you|could you|would you|will you|can we|let['’]?s|go ahead and|i want(?: you)? to|i(?:['’]d| would) like(?: you)? to)(?![\p{L}\p{N}'’]))+/iu
+  /^(?:[\s,.!:;-]+|(?:hey|hi|hello|yo|oh|um|uh|well|alright|okay|ok|please|now|just|maybe|perhaps|so|and|then|can you|could you|would you|will you|can we|let['’]?s|go ahead and|i want(?: you)? to|i(?:['’]d| would) like(?: you)? to)(?![\p{L}\p{N}'’]))+/iu
 
 const politeEnding = /(?:[\s,]+(?:please|for me))+(?=[\s.!?]*$)/iu
 

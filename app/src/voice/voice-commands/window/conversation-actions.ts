@@ -23,6 +23,7 @@ export interface ConversationActionOptions {
   stream: Pick<MountedStreamSession, 'end'>
   microphone: Pick<Microphone, 'close'>
   createUniversalClip: CreateClip
+  actAlone(request: string, sentence: string): Promise<boolean>
   /** Where the alert's own news go. */
   sayOfAlert(sentence: string): void
 }
@@ -62,6 +63,10 @@ export function createConversationActions(parts: ConversationActionOptions) {
       stream.end()
       // Where no session runs, the microphone is all that is on.
       microphone.close()
+      return ''
+    },
+    async act_alone({ request }) {
+      await parts.actAlone(request, request)
       return ''
     },
   }

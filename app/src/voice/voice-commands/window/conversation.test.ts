@@ -43,6 +43,17 @@ function open() {
   const answer = vi.fn(async () => ({ response: 'Your new keyboard.' }))
   const end = vi.fn()
   const obsScenes = vi.fn(async () => ({ scenes: ['Gameplay', 'Ending'] }))
+  const actAlone = createSpokenActions({
+    shell,
+    questions,
+    attention,
+    speech,
+    stream,
+    suggestAnswer,
+    reply,
+    hasAlertSource: () => true,
+    guideRoute: 'guide',
+  } as unknown as SpokenActionOptions)
   const conversation = new Conversation({
     status: shell.status,
     microphone: { scope: () => () => listening },
@@ -55,19 +66,10 @@ function open() {
       stream,
       microphone: { close() {} },
       createUniversalClip,
+      actAlone,
       sayOfAlert() {},
     }),
-    actAlone: createSpokenActions({
-      shell,
-      questions,
-      attention,
-      speech,
-      stream,
-      suggestAnswer,
-      reply,
-      hasAlertSource: () => true,
-      guideRoute: 'guide',
-    } as unknown as SpokenActionOptions),
+    actAlone,
     answer,
     reply,
     end,
@@ -219,6 +221,10 @@ test('what viewers would see is asked first when the name came up in the middle 
     'Was “switch to ending” meant for me?',
     [['Ending']],
   ])
+  await all.say('Ada wrote Wisto shut up')
+  expect(all.speech.pauseSpeech).not.toHaveBeenCalled()
+  await all.say('yes')
+  expect(all.speech.pauseSpeech).toHaveBeenCalledWith(true)
 })
 
 test('a test alert is asked first also while the own broadcast runs', async () => {

@@ -10,6 +10,7 @@ import { endsConversation } from '../../local-conversation/ends-conversation.ts'
 import type { VoiceCommandReply } from '../bridge.ts'
 import {
   advanceConversation,
+  askIfMeant,
   type ConversationAction,
   type ConversationSession,
   type ConversationStep,
@@ -23,6 +24,7 @@ import {
 import { declines, isYes, platformFrom, wantsQuiet } from '../spoken-details.ts'
 import { isInPassing, spokenRequest } from '../spoken-request.ts'
 import { ACTION_FAILED } from './conversation-actions.ts'
+import { changesSomething } from './spoken-actions.ts'
 
 /** How long the next sentence needs no name. */
 const NEXT_SENTENCE = 30_000
@@ -156,7 +158,9 @@ export class Conversation implements Hearer {
   }
 
   async #carryOut(request: string, sentence: string, inPassing: boolean): Promise<boolean> {
-    return (request !== '' && (await this.#converse(request, inPassing))) || this.#parts.actAlone(request, sentence)
+    if (request !== '' && (await this.#converse(request, inPassing))) return true
+    if (inPassing && changesSomething(request)) return this.#take(askIfMeant({ type: 'act_alone', request }, request))
+    return this.#parts.actAlone(request, sentence)
   }
 
   async #converse(request: string, inPassing: boolean): Promise<boolean> {

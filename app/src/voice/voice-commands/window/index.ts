@@ -57,23 +57,24 @@ export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, pa
     return current && { ...current, alertSource: hasAlertSource(current, setup) }
   }
 
+  const actAlone = createSpokenActions({
+    shell,
+    attention,
+    speech,
+    stream,
+    questions: chat.questions,
+    suggestAnswer: parts.suggestAnswer,
+    reply,
+    hasAlertSource: () => commandStatus()?.alertSource === true,
+    guideRoute: GUIDE,
+  })
   const conversation = new Conversation({
     status,
     microphone,
     obsScenes: bridge.obsScenes,
     onAir: () => parts.onStream.onAir !== undefined,
-    act: createConversationActions({ bridge, ...parts, sayOfAlert: alertLine.say }),
-    actAlone: createSpokenActions({
-      shell,
-      attention,
-      speech,
-      stream,
-      questions: chat.questions,
-      suggestAnswer: parts.suggestAnswer,
-      reply,
-      hasAlertSource: () => commandStatus()?.alertSource === true,
-      guideRoute: GUIDE,
-    }),
+    act: createConversationActions({ bridge, ...parts, actAlone, sayOfAlert: alertLine.say }),
+    actAlone,
     answer: bridge.voiceCommand,
     reply,
     end: parts.end,

@@ -32,6 +32,7 @@ type SpokenAction = (request: string, sentence: string) => boolean | Promise<boo
 
 const REVIEW = 'A message needs review. Open Chat Moderation to inspect it privately.'
 const NO_QUESTIONS = 'No viewer questions are waiting.'
+const dismissal = /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/
 const NOT_THEIRS = 'I see no question of theirs.'
 const CHAT_PAUSED = 'Chat reading is paused until you say “resume chat reading”.'
 
@@ -64,7 +65,7 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
       suggestAnswer,
     ],
     [
-      /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/,
+      dismissal,
       (question) => {
         questions.remove(question)
         reply('The question is dismissed.')
@@ -165,6 +166,12 @@ const readingForms = [
 ]
 const readingRequest = new RegExp(`^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?${forNow}$`)
 const silencing = new RegExp(`^(?:pause|stop|disable|mute|silence|off|${quiet})\\b`)
+
+/** Whether something is different afterwards, and not only told. */
+export function changesSomething(request: string): boolean {
+  const wish = normalizeVoiceText(request)
+  return dismissal.test(wish) || readingRequest.test(wish)
+}
 
 /** What keeps chat silent although the creator wants to hear it; empty when nothing does. */
 function whyUnheard(status: BridgeStatus | undefined): string {
