@@ -35,6 +35,8 @@ export interface ChatLine extends Partial<ChatMessage> {
    * other computer answers it. It is only shown.
    */
   automatic?: boolean | undefined
+  /** The creator's other computer has probably greeted whoever wrote it. */
+  greeted?: boolean
 
   // Only on lines from the TikTok page:
   /** Missed while the page was loaded anew. */

@@ -428,6 +428,15 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   )
 })
 
+test('whoever the other computer has greeted is read aloud, and not greeted anew', async () => {
+  const { say, speech } = openFakeChat()
+  const [line] = await say({ message: 'still here', greeted: true })
+  await say({ message: 'and now?' })
+  vi.advanceTimersByTime(20_000)
+  expect(speech.queueChatSpeech).toHaveBeenNthCalledWith(1, line)
+  expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()
+})
+
 test('TikTok’s viewers are named aloud as the chat shows them, or by their account where that can’t be said', async () => {
   const { say, speech, push } = openFakeChat()
   push({ activePlatforms: ['tiktok'] })

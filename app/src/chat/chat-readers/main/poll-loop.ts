@@ -24,6 +24,8 @@ const FULL_PAGE = 100
 export const READER_LEASE = 30_000
 /** The service's time is known to a few seconds. */
 const CLOCKS_MS = 5000
+/** Whoever writes so soon after a takeover was there before, and was greeted by the other computer. */
+const GREETED_MS = 600_000
 /** Later failures are news to nobody: the regular check-ins know. */
 export const MOST_DOUBTS = 3
 
@@ -143,7 +145,8 @@ export class PollLoop {
   #judgeAge({ readElsewhereTo, takenOverAt }: ReaderRun, line: ChatLine): ChatLine {
     const written = Date.parse(line.publishedAt ?? '')
     const isOver = written < readElsewhereTo || (written < takenOverAt && isFromCreator(line))
-    return isOver ? { ...line, automatic: true } : line
+    if (isOver) return { ...line, automatic: true }
+    return written < takenOverAt + GREETED_MS ? { ...line, greeted: true } : line
   }
 
   #handOn(line: ChatLine, page: ChatPage, reading: CreatorReading): void {

@@ -122,10 +122,11 @@ test('a service that begins too early gets nobody a second answer', async () => 
     ] as ChatMessage[],
   })
   await pass(30)
-  expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ id, automatic }) => [id, automatic])).toEqual([
-    ['old', true],
-    ['new', undefined],
-    ['own', true],
+  const handedOn = core.valuesOf(chatReadersBridge.onChatMessage)
+  expect(handedOn.map(({ id, automatic, greeted }) => [id, automatic, greeted])).toEqual([
+    ['old', true, undefined],
+    ['new', undefined, true],
+    ['own', true, undefined],
   ])
   core.quit.end()
 })

@@ -147,8 +147,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       if (!state) return ''
       const until = takenUntil(round)
       const taken = giveaway ? longRound(round) : until && `On stream until ${until}`
-      const said = [drawn && outcomeOf(drawn, state), standing(state), taken].filter(Boolean).join(' · ')
-      return giveaway && deps.besideAnother() ? `${said}. ${drawnHere}` : said
+      return [drawn && outcomeOf(drawn, state), standing(state), taken].filter(Boolean).join(' · ')
     }
     return { value, actions: [spin, hide, showAgain], more: [form], draw, targets: [spin, prize, hide] }
   }
@@ -162,6 +161,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
     load: () => deps.load(),
     create,
     panel: deps.panel,
+    unheard: (state) => (openGiveaway(state) && deps.besideAnother() ? drawnHere : ''),
     place: { unseen: deps.unseen, wanted: (state) => !state.hidden && openGiveaway(state) !== undefined },
     prefill(wanted) {
       prize.value = wanted

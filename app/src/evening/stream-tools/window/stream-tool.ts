@@ -93,7 +93,7 @@ export interface StreamTool<State> {
   /** Needs the whole row. */
   readonly wide?: boolean
   readonly panel?: ToolPanel
-  /** Why viewers can't take part now, though they are to; empty while they can. */
+  /** What keeps viewers from taking part or looking on now, though they are to; empty while nothing does. */
   unheard?(state: State): string
   /** Whoever opens the tool from its tile is offered this place while it runs unseen. */
   readonly place?: ToolPlace<State>

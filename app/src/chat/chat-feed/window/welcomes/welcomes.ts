@@ -70,6 +70,10 @@ export class Welcomes {
     const { platform, authorName, authorUsername } = message
     const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
     if (this.#welcomed.has(key) || isKnownChatBot(authorName, customBots())) return
+    if (message.greeted) {
+      this.#remember(key)
+      return
+    }
     const name = speech.names.safeSenderName(message)
     if (!name || name === unnamedViewer) return
     this.#remember(key)
