@@ -3,6 +3,7 @@ import { mountAppearance } from './base/appearance/window/index.ts'
 import type { ModuleId } from './base/core/service-contract.ts'
 import { isSwitchedOff } from './base/feature-switches/widget-modules.ts'
 import { mountHostedPages } from './base/hosted-pages/window/index.ts'
+import type { StatusLine } from './base/page-tools/window/index.ts'
 import type { Shell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { mountCaptureChoices } from './broadcast/devices/window/index.ts'
@@ -124,6 +125,8 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   mountTikTokGifts(shell, bridge, { speech, attention, interactions })
   mountChatWidget(shell, bridge, { editing, onStream, widgets: studioWidgets })
   mountOwnerPreview(shell, bridge, { available: bridge.internalDesignAvailable })
+  /** Answers whether viewers see it. */
+  const sendTest = async (say: StatusLine['say']) => (await alerts.sendStudioTest({}, say)) && !alerts.unseen()
   const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
   const firstSetup = mountFirstSetup(shell, bridge, {
     record: setup,
@@ -131,7 +134,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     editing,
     onStream,
     copy: bridge.copyDiagnostics,
-    sendTest: (say) => alerts.sendStudioTest({}, say),
+    sendTest,
     connectPlatform: connections.openConnectionControl,
     lostPlatforms,
     speak: voices.previewDesktopVoice,
@@ -141,7 +144,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     widgets: studioWidgets,
     onStream,
     copy: bridge.copyDiagnostics,
-    sendTest: (say) => alerts.sendStudioTest({}, say),
+    sendTest,
   })
   mountDesignPacks(studio, bridge)
   mountWebAlertSource(shell, hostedPages)

@@ -4,7 +4,7 @@ import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { TestAlertRequest } from '../bridge.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 
-/** Plays an alert on stream as it is saved, and says how that went. Answers whether viewers see it, and never fails. */
+/** Plays an alert on stream as it is saved, and says how that went. Answers whether it was sent, and never fails. */
 export type SendStudioTest = (test: TestAlertRequest, say: StatusLine['say']) => Promise<boolean>
 
 export function studioTests(
@@ -19,7 +19,7 @@ export function studioTests(
       const why = unseen()
       if (why) say(why, 'waiting')
       else say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
-      return !why
+      return true
     } catch (error) {
       say(friendlyBridgeError(error, 'The test alert could not be sent.'), 'bad')
       return false
