@@ -6,8 +6,10 @@ import { isTikTokHandle } from './chat-platforms.ts'
 
 const LONGEST_NAME = 80
 
+export type Named = Pick<ChatLine, 'source' | 'authorName' | 'authorUsername' | 'authorDisplayName'>
+
 /** The nickname that a viewer chose on TikTok, when it can be shown. */
-function nicknameOf({ source, authorDisplayName }: ChatLine): string {
+function nicknameOf({ source, authorDisplayName }: Named): string {
   if (source !== 'direct-tiktok' || typeof authorDisplayName !== 'string') return ''
   const nickname = visibleText(authorDisplayName).trim()
   return nickname.length <= LONGEST_NAME && isSeen(nickname) ? nickname : ''
@@ -18,7 +20,7 @@ function nicknameOf({ source, authorDisplayName }: ChatLine): string {
  * where nothing is seen of their own. It can be chosen freely, so whoever tells viewers apart or judges them uses the
  * line itself.
  */
-export function shownName(line: ChatLine): string {
+export function shownName(line: Named): string {
   return nicknameOf(line) || ([line.authorName, line.authorUsername ?? ''].find(isSeen) ?? unnamedViewer)
 }
 

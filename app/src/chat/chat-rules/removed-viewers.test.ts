@@ -27,6 +27,7 @@ test.each<[string, Viewer, boolean]>([
   ['in a list that names no platform', { name: 'Sub' }, true],
   ['for what is told late of the time before', { name: 'Sub', platform: 'twitch', at: at(29) }, true],
   ['but not somebody else with that shown name', { name: 'Sub', platform: 'twitch', account: 'sub' }, false],
+  ['nor by their name whose number is another', { name: 'Sub', platform: 'twitch', id: '8' }, false],
   ['nor with that name on another platform', { name: 'Sub', platform: 'kick' }, false],
   ['nor whoever has that name within theirs', { name: 'Subway', platform: 'twitch' }, false],
   ['nor a viewer who was let back in', { name: 'Sub', platform: 'twitch', at: at(40) }, false],

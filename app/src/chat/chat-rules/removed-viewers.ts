@@ -25,8 +25,10 @@ function keysOf({ platform = '', id, account, name }: Viewer): string[] {
 }
 
 /** Whether it is the same account. Several viewers can go by one shown name. */
-function isSame({ authorId, account, name }: RemovedViewer, viewer: Viewer): boolean {
-  if (authorId && viewer.id && plain(authorId) === plain(viewer.id)) return true
+function isSame({ platform, authorId, account, name }: RemovedViewer, viewer: Viewer): boolean {
+  const isSameId = plain(authorId) === plain(viewer.id)
+  // TikTok's page names accounts by their handles in some places, and by their numbers in others.
+  if (authorId && viewer.id && (isSameId || platform !== 'tiktok')) return isSameId
   if (account && viewer.account) return named(account) === named(viewer.account)
   return [account, name].some((known) => known !== '' && named(known) === named(viewer.name))
 }

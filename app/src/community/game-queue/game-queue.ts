@@ -1,5 +1,6 @@
 import { isMoment, isRecord, listed, record, text, type UnknownRecord, visibleText } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 
 export type QueuePlatform = PlatformId
 export const queuePlatforms: readonly QueuePlatform[] = supportedSourcePlatforms
@@ -28,6 +29,8 @@ export interface QueuePlayer {
   /** The account on that platform; "handle:" and a name where TikTok's page tells no account. */
   userId: string
   name: string
+  /** When they joined; earlier versions didn't say. */
+  at?: string
 }
 
 export interface GameQueueState {
@@ -174,9 +177,19 @@ export interface QueueOnStream {
 
 const SHOWN = 5
 
-/** What viewers may see. */
-export function publicGameQueue({ settings, enabled, mode, waiting, called }: GameQueueState): QueueOnStream {
-  const seen = ({ name, platform }: QueuePlayer) => ({ name, platform })
+const HANDLE = 'handle:'
+export const handleId = (handle: string) => HANDLE + handle.toLowerCase()
+
+/** Who a player is. */
+export function queueViewer({ platform, userId, name, at }: QueuePlayer): Viewer {
+  const whose = userId.startsWith(HANDLE) ? { account: userId.slice(HANDLE.length) } : { id: userId }
+  return { name, platform, ...whose, ...(at && { at }) }
+}
+
+/** What viewers may see. `nameOf`: how a player is named there. */
+export function publicGameQueue(state: GameQueueState, nameOf = ({ name }: Viewer) => name): QueueOnStream {
+  const { settings, enabled, mode, waiting, called } = state
+  const seen = (player: QueuePlayer) => ({ name: nameOf(queueViewer(player)), platform: player.platform })
   return {
     title: settings.title,
     enabled,

@@ -7,6 +7,7 @@ import { unnamedViewer } from '../../chat/chat-rules/sender-names.ts'
 import {
   finishClosed,
   type GameQueueState,
+  handleId,
   playerName,
   type QueuePlayer,
   queueBounds,
@@ -49,7 +50,7 @@ export const commandText = ({ message }: Pick<QueueMessage, 'message'>) => comma
 export function participantOf({ authorId = '', source, authorHandle }: QueueMessage): string {
   const account = authorId.trim()
   if (account) return account
-  return source === 'direct-tiktok' && isTikTokHandle(authorHandle) ? `handle:${authorHandle.toLowerCase()}` : ''
+  return source === 'direct-tiktok' && isTikTokHandle(authorHandle) ? handleId(authorHandle) : ''
 }
 
 interface Asked {
@@ -84,7 +85,8 @@ function answer(state: GameQueueState, { command, message, userId, key }: Asked)
   if (place >= 0) return `${name}, you are already #${place + 1} in the waiting list.`
   if (mode !== 'open') return `Game queue entries are ${mode}. Please wait for the creator to reopen them.`
   if (waiting.length >= settings.maximum) return 'The game queue is full. Please try again when a space opens.'
-  state.waiting = [...waiting, { key, platform, userId, name: playerName(shown) }]
+  const at = message.publishedAt
+  state.waiting = [...waiting, { key, platform, userId, name: playerName(shown), ...(at && { at }) }]
   return `${name}, you joined the game queue at #${state.waiting.length}.`
 }
 

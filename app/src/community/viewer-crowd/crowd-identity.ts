@@ -2,21 +2,11 @@ import { type TavrinCharacter, tavrinCharacters } from '@qiv/events/crowd/tavrin
 import { label, upright } from '../../base/core/normalize.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { ChatLine } from '../../chat/chat-readers/chat-message.ts'
+import { chatViewer, type WrittenBy } from '../../chat/chat-readers/chat-viewer.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import { creatorTavrinKey } from './remembered-looks.ts'
 
-export type CrowdLine = Pick<
-  ChatLine,
-  | 'id'
-  | 'platform'
-  | 'authorId'
-  | 'authorName'
-  | 'authorDisplayName'
-  | 'source'
-  | 'identityVerified'
-  | 'roles'
-  | 'message'
-  | 'publishedAt'
->
+export type CrowdLine = WrittenBy & Pick<ChatLine, 'id' | 'identityVerified' | 'roles' | 'message'>
 
 const SEEN_ON_TIKTOK = 'tiktok-observed:'
 const LONGEST_NAME = 100
@@ -37,9 +27,10 @@ export function isFrom(platform: PlatformId, key: string): boolean {
   return key.startsWith(`${platform}:`) || (platform === 'tiktok' && key.startsWith(SEEN_ON_TIKTOK))
 }
 
-export function crowdName({ authorDisplayName, authorName }: CrowdLine): string {
-  const name = label(upright(authorDisplayName || authorName), Infinity)
-  return Array.from(name).slice(0, LONGEST_NAME).join('') || 'Viewer'
+/** Who wrote a line, under the name that their character bears. */
+export function crowdViewer(line: CrowdLine): Viewer {
+  const name = label(upright(line.authorDisplayName || line.authorName), Infinity)
+  return { ...chatViewer(line), name: Array.from(name).slice(0, LONGEST_NAME).join('') || 'Viewer' }
 }
 
 /** Birds and dogs are found, not handed out: the macaw by its name alone, the dog also by luck. */

@@ -120,8 +120,6 @@ test('one person is one character, whoever vouches for them', () => {
   say('', 'hey', { ...seen, authorName: ' River ', authorDisplayName: 'Other' })
   say('', 'nobody')
   expect(names()).toEqual(['a1', '7', '7', 'River'])
-  // Whoever was muted may not be the one who is called so.
-  expect(crowd.removeViewer('tiktok', 'River')).toBe(false)
   expect(member('a1').character).toBe('crow')
   crowd.clear()
   const keys = crowd.remembered().map(({ key }) => key)
@@ -144,9 +142,18 @@ test('old, repeated and unwelcome lines bring nobody', () => {
   say('Mo', '!tavrin', { ...moderator, id: 'same' })
   say('Mo', '!tavrin dance', { ...moderator, id: 'same' })
   expect(crowd.view().players).toMatchObject([{ name: 'Mo', reaction: 'idle' }])
-  expect(crowd.removeViewer('kick', 'Mo')).toBe(false)
-  expect(crowd.removeViewer('twitch', 'Mo')).toBe(true)
-  expect(names()).toEqual([])
+})
+
+test('whom a platform has banned is gone at once, and nobody else of that name', () => {
+  const seen = { platform: 'tiktok', source: 'direct-tiktok' } as const
+  say('1', 'hi', { authorName: 'Sub' })
+  say('2', 'hi', { authorName: 'Sub' })
+  say('', 'hi', { ...seen, authorName: 'River', authorHandle: 'troll' })
+  let [id, account] = ['', '']
+  crowd.setRemovals((viewer) => viewer.id === id || viewer.account === account)
+  expect(names()).toEqual(['Sub', 'Sub', 'River'])
+  ;[id, account] = ['1', 'troll']
+  expect(names()).toEqual(['Sub'])
 })
 
 test('five hundred chatters in a minute neither overfill nor empty the stage', () => {

@@ -1,10 +1,11 @@
 import type { CrowdMember, CrowdReaction, CrowdView, TavrinLook } from '@qiv/events/crowd/tavrin-looks'
 import { forgetOldest, keepNewest } from '../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import { chatAudienceAllows } from '../../voice/speech/chat-audience.ts'
 import { readCrowdCommand } from './crowd-command.ts'
 import { CrowdHelp } from './crowd-help.ts'
-import { accountKey, type CrowdLine, crowdName, isFrom, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
+import { accountKey, type CrowdLine, crowdViewer, isFrom, tavrinDefaultFor, viewerKey } from './crowd-identity.ts'
 import { type CrowdSettings, tavrinSettings } from './crowd-settings.ts'
 import { creatorTavrinKey, type RememberedEntry, RememberedLooks } from './remembered-looks.ts'
 
@@ -31,7 +32,7 @@ export const tavrinDepartureCapabilities: Record<PlatformId, 'verified' | 'unava
 
 interface OnStage {
   slot: number
-  name: string
+  viewer: Viewer
   look: TavrinLook
   reaction: CrowdReaction
   reactionAt: number
@@ -64,6 +65,7 @@ export class ViewerTavrins {
   readonly #help = new CrowdHelp()
   #settings = tavrinSettings()
   #isBot = (_name: string): boolean => false
+  #isRemoved = (_viewer: Viewer): boolean => false
   #creator = ''
   #stream = ''
   #enabled = false
@@ -84,6 +86,11 @@ export class ViewerTavrins {
 
   setBotFilter(isBot: (name: string) => boolean): void {
     this.#isBot = isBot
+  }
+
+  /** Whom platforms have banned, for a while or for good. */
+  setRemovals(isRemoved: (viewer: Viewer) => boolean): void {
+    this.#isRemoved = isRemoved
   }
 
   /** What the crowd depends on. Without a report, the crowd ends with its chats; with one, it waits for them. */
@@ -213,7 +220,7 @@ export class ViewerTavrins {
     this.#slots += 1
     const member: OnStage = {
       slot: this.#slots,
-      name: crowdName(line),
+      viewer: crowdViewer(line),
       look: { ...(returning?.look ?? remembered), ...asked },
       reaction: 'idle',
       reactionAt: now,
@@ -251,6 +258,12 @@ export class ViewerTavrins {
   #settle(now: number): void {
     const limit = this.#settings.inactivityMinutes * MINUTE
     for (const [key, member] of this.#stage) {
+      if (this.#isRemoved(member.viewer)) {
+        // They go at once, and look as before should they be let in again.
+        this.#stage.delete(key)
+        this.#remember(key, member)
+        continue
+      }
       if (limit > 0 && member.leavingAt === undefined && now - member.spokeAt >= limit) {
         member.leavingAt = member.spokeAt + limit
       }
@@ -294,16 +307,6 @@ export class ViewerTavrins {
     return this.#help.takeReply()
   }
 
-  /** A platform has banned them: they go at once, and look as before should they be let in again. */
-  removeViewer(platform: PlatformId, authorId: string): boolean {
-    const key = accountKey(platform, authorId)
-    const member = this.#stage.get(key)
-    if (!member) return false
-    this.#stage.delete(key)
-    this.#remember(key, member)
-    return true
-  }
-
   /** The creator sends somebody away. */
   remove(slot: number): void {
     for (const [key, member] of this.#stage) {
@@ -337,17 +340,18 @@ export class ViewerTavrins {
     return guests.length > 0
   }
 
-  view(): CrowdView {
+  view(nameOf = ({ name }: Viewer) => name): CrowdView {
     const now = this.#now()
     const { names, sizePercent, movement } = this.#settings
     if (this.#active) this.#settle(now)
     const helpCard = this.#active ? this.#help.card(now) : undefined
-    const players = this.#active ? Array.from(this.#stage.values(), (member) => this.#shown(member, now)) : []
+    const players = this.#active ? Array.from(this.#stage.values(), (member) => this.#shown(member, now, nameOf)) : []
     return { ...(helpCard && { helpCard }), names, sizePercent, movement, players }
   }
 
-  #shown(member: OnStage, now: number): CrowdMember {
-    const { slot, name, look, reaction, reactionAt, leavingAt } = member
+  #shown(member: OnStage, now: number, nameOf: (viewer: Viewer) => string): CrowdMember {
+    const name = nameOf(member.viewer)
+    const { slot, look, reaction, reactionAt, leavingAt } = member
     const growthStage = this.#growthStage(member)
     if (leavingAt !== undefined) return { slot, name, ...look, growthStage, reaction: 'wave', reactionAt: leavingAt }
     return { slot, name, ...look, growthStage, reaction: now - reactionAt < REACTION ? reaction : 'idle', reactionAt }

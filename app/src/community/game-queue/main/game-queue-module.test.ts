@@ -11,6 +11,7 @@ let creatorId = 'ada'
 let enabled = true
 let now = 0
 let keyword = ''
+let removed = ''
 /** Happens while the service is asked for the giveaway. */
 let meanwhile: () => unknown
 let files: MemoryFiles
@@ -35,6 +36,8 @@ function restart(): void {
       return { status: keyword ? 'collecting' : 'closed', keyword }
     },
     requireFree() {},
+    isRemoved: ({ id }) => id === removed,
+    nameOf: ({ name }) => name,
     sendReply: async (platform, message) => void said.push(`${platform}: ${message}`),
     now: () => now,
   })
@@ -45,6 +48,7 @@ beforeEach(() => {
   enabled = true
   now = 0
   keyword = ''
+  removed = ''
   meanwhile = () => {}
   files = new MemoryFiles()
   said = []
@@ -150,9 +154,14 @@ test('a queue that was closed, or whose stream ended, while it was being opened 
   expect((await queue.publicView()).enabled).toBe(false)
 })
 
-test('a banned viewer leaves the queue', async () => {
+test('a banned viewer leaves the queue, also one that isn’t open since the app started', async () => {
   await act({ action: 'open' })
-  await chat('!join', 'eve')
-  await queue.removeViewer('Twitch', ['eve'])
-  expect((await queue.publicView()).count).toBe(0)
+  for (const viewer of ['eve', 'bot', 'ada']) await chat('!join', viewer)
+  removed = 'eve'
+  await queue.dropRemoved()
+  expect((await queue.publicView()).waiting).toMatchObject([{ name: 'bot' }, { name: 'ada' }])
+  restart()
+  removed = 'bot'
+  await act({ action: 'open' })
+  expect((await queue.publicView()).waiting).toMatchObject([{ name: 'ada' }])
 })

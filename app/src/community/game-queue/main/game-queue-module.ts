@@ -4,6 +4,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
+import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { QueueView } from '../bridge.ts'
 import {
@@ -14,6 +15,7 @@ import {
   queueCommands,
   queueSentences,
   queueSettings,
+  queueViewer,
 } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
 import { commandText, participantOf, type QueueMessage } from '../queue-commands.ts'
@@ -40,6 +42,10 @@ export interface GameQueueHost {
   /** Throws when another feature answers one of these words. */
   requireFree(words: readonly string[]): void
   sendReply(platform: PlatformId, message: string): Promise<unknown>
+  /** Banned or timed out. */
+  isRemoved(viewer: Viewer): boolean
+  /** The viewer's name as it may stand on stream. */
+  nameOf(viewer: Viewer): string
   now?(): number
 }
 
@@ -110,6 +116,7 @@ export class GameQueueModule {
     const store = this.#host.store()
     this.#requireOn(action, texts.off)
     if (!this.#activated && needsOpening.includes(action.action)) throw new Error(queueSentences.openFirst)
+    if (action.action === 'open') await this.dropRemoved()
     const saved = await store.get(creatorId)
     check()
     await this.#keepCommandsApart(action, saved)
@@ -173,12 +180,13 @@ export class GameQueueModule {
     if (wasOpen && this.#enabled && creatorId === this.#creatorId) await this.action(creatorId, { action: 'open' })
   }
 
-  /** A platform banned a viewer or timed them out: their name leaves the stream. */
-  async removeViewer(platform: string, userIds: readonly string[]): Promise<void> {
+  /** Whom a platform has banned or timed out leaves the queue. */
+  async dropRemoved(): Promise<void> {
     const { creatorId } = this.#host.context()
-    const players = [...(this.#state?.waiting ?? []), ...(this.#state?.called ?? [])]
-    const player = players.find((one) => one.platform === platform.toLowerCase() && userIds.includes(one.userId))
-    if (player) await this.action(creatorId, { action: 'remove', key: player.key })
+    if (!creatorId) return
+    const { waiting, called } = await this.#host.store().get(creatorId)
+    const gone = [...waiting, ...called].filter((player) => this.#host.isRemoved(queueViewer(player)))
+    for (const { key } of gone) await this.action(creatorId, { action: 'remove', key })
   }
 
   /** What the stream shows. */
@@ -192,7 +200,8 @@ export class GameQueueModule {
     const state = this.#state ?? (await this.#host.store().get(creatorId))
     if (!isCurrent(check)) return empty()
     if (!this.#state) this.#accept(state)
-    return publicGameQueue({ ...this.#state!, enabled: this.#enabled && this.#state!.enabled })
+    const enabled = this.#enabled && this.#state!.enabled
+    return publicGameQueue({ ...this.#state!, enabled }, this.#host.nameOf)
   }
 
   get #enabled(): boolean {

@@ -5,8 +5,8 @@ import { record } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
-import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { chatViewer, wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -29,7 +29,7 @@ export interface GameQueueOptions {
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
-  words: Pick<StreamWords, 'name' | 'posted'>
+  words: Pick<StreamWords, 'name' | 'posted' | 'isRemoved'>
 }
 
 const FEATURE = 'queue'
@@ -44,6 +44,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   const { account, modules, chat, widgets, giveaways, rounds, session, words } = options
   const { bridge, server, profile } = core
   const { commands } = chat
+  const shown = wordsByServiceTime(words, { here: (moment) => core.serviceClock.here(moment) })
   const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
   const store = new GameQueueStore(core.files, join(profile.userData, 'game-queue'), now)
   /** After a refusal the next viewers aren't answered there until then; 0 while it takes lines. */
@@ -66,6 +67,8 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       const keyword = await giveaways.entryWord()
       return keyword ? { status: 'collecting', keyword } : undefined
     },
+    isRemoved: shown.isRemoved,
+    nameOf: shown.name,
     requireFree: (words) => commands.requireFree('game queue', words),
     async sendReply(platform, message) {
       // So posted, it isn't read aloud when it comes back with the chat.
@@ -81,11 +84,8 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   /** Once the creator has stopped reading chat, nobody is invited to write there. */
   async function onStream(): Promise<QueueOnStream> {
     const view = await queue.publicView()
-    const named = <Player extends { name: string }>(player: Player) => ({ ...player, name: words.name(player.name) })
     return {
       ...view,
-      called: view.called.map(named),
-      waiting: view.waiting.map(named),
       ...(view.mode === 'open' && chat.invitedPlatforms.length === 0 && { mode: 'paused' }),
     }
   }
@@ -107,13 +107,10 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       return queue.chat({
         ...line,
         publishedAt: writtenAt(line, core.serviceClock),
-        postedName: words.posted(shownName(line)),
+        postedName: words.posted(chatViewer(line)),
       })
     },
-    removal({ viewer }) {
-      if (!viewer?.banned) return undefined
-      return queue.removeViewer(viewer.platform, [viewer.authorId, `handle:${viewer.account.toLowerCase()}`])
-    },
+    removal: ({ viewer }) => (viewer?.banned ? queue.dropRemoved() : undefined),
   })
   // A queue that can't be read takes no commands, and is no reason against a giveaway.
   giveaways.provideQueue((creatorId) => store.get(creatorId).catch(() => undefined))

@@ -2,6 +2,7 @@ import { readFile, stat, writeFile } from 'node:fs/promises'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -19,7 +20,7 @@ export interface ViewerCrowdOptions extends PartyOptions {
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   reports: Pick<StreamReportsHost, 'open' | 'opened'>
-  words: Pick<StreamWords, 'name'>
+  words: Pick<StreamWords, 'name' | 'isRemoved'>
 }
 
 const FEATURE = 'tavrins'
@@ -33,6 +34,7 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   const { account, modules, chat, widgets, reports, words } = options
   const { bridge, quit, serviceClock } = core
   const files = new CrowdFiles(core.files, core.profile.userData)
+  const shown = wordsByServiceTime(words, { here: (moment) => serviceClock.here(moment) })
   const isOn = () => !modules.isSwitchedOff(FEATURE)
   const crowd = new ViewerTavrinsModule({
     context: () => ({
@@ -51,6 +53,7 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
       if (outcome?.status !== 'sent') throw new Error('The answer was not confirmed.')
     },
     isBot: (name) => chat.isBot(name),
+    isRemoved: shown.isRemoved,
     now: () => serviceClock.now(),
   })
 
@@ -66,14 +69,8 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   chat.listen('viewer crowd', {
     owns: ({ message }) => chat.commands.ownerOf(message) === 'viewer crowd',
     line: (line) => void crowd.chat({ ...line, publishedAt: momentOf(line) }),
-    removal(event) {
-      if (event.kind === 'user') crowd.moderated(event.platform, event.authorId)
-    },
   })
-  widgets.provideLive(STREAM_CROWD, () => {
-    const view = crowd.view()
-    return { ...view, players: view.players.map((player) => ({ ...player, name: words.name(player.name) })) }
-  })
+  widgets.provideLive(STREAM_CROWD, () => crowd.view(shown.name))
   celebrateMoments(core, options, () => crowd.celebrate())
   account.changed.add(() => void crowd.sync())
   // A chat or a report that begins is known before the next line, which would count as history otherwise.

@@ -21,6 +21,7 @@ const start = () =>
       return send()
     },
     isBot: () => false,
+    isRemoved: () => false,
     now: Date.now,
   })
 
@@ -132,8 +133,6 @@ test('a chat that isn’t read or was replaced brings nobody', async () => {
   expect(names()).toEqual(['Eve'])
   context = { ...context, streamId: '' }
   expect(names()).toEqual(['Eve'])
-  crowd.moderated('twitch', 'Eve')
-  expect(names()).toEqual([])
 })
 
 test('an answer that is on its way holds up nobody, and is sent once', async () => {

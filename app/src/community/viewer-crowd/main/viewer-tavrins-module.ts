@@ -2,6 +2,7 @@ import type { CrowdView } from '@qiv/events/crowd/tavrin-looks'
 import { type InTurn, inTurn } from '../../../base/core/in-turn.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import type { CrowdAction, CrowdSnapshot } from '../bridge.ts'
 import type { CrowdLine } from '../crowd-identity.ts'
 import { type CrowdSettings, tavrinSettings } from '../crowd-settings.ts'
@@ -32,6 +33,8 @@ export interface CrowdHost {
   files: Pick<CrowdFiles, 'load' | 'save' | 'loadMemory' | 'saveMemory'>
   sendReply: SendHelp
   isBot(name: string): boolean
+  /** Banned or timed out. */
+  isRemoved(viewer: Viewer): boolean
   now(): number
 }
 
@@ -74,6 +77,7 @@ export class ViewerTavrinsModule {
   #begin(creator: string): Crowd {
     const engine = new ViewerTavrins(this.#host.now)
     engine.setBotFilter(this.#host.isBot)
+    engine.setRemovals(this.#host.isRemoved)
     return { creator, engine, settings: tavrinSettings(), revision: '', streamId: '', loaded: false }
   }
 
@@ -201,12 +205,6 @@ export class ViewerTavrinsModule {
     return creator !== '' && enabled && readers.includes(platform) && isChosen
   }
 
-  /** A platform has banned them, for a while or for good. */
-  moderated(platform: PlatformId, authorId: string): void {
-    this.sync()
-    if (this.#crowd.engine.removeViewer(platform, authorId)) this.#saveSoon()
-  }
-
   /** Whether the writer of a line is on stage now. No feature asks yet. */
   hasActive(line: CrowdLine): boolean {
     const { enabled, readers } = this.sync()
@@ -219,9 +217,10 @@ export class ViewerTavrinsModule {
     if (enabled && this.#crowd.loaded) this.#crowd.engine.celebrate()
   }
 
-  view(): CrowdView {
+  /** `nameOf`: the name that a character bears there. */
+  view(nameOf?: (viewer: Viewer) => string): CrowdView {
     this.sync()
-    return this.#crowd.engine.view()
+    return this.#crowd.engine.view(nameOf)
   }
 
   exportViewers(creatorId: string): Promise<CrowdExportFile> {
