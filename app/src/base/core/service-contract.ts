@@ -399,7 +399,7 @@ export interface ArcadeRound {
   closesAt: Millis
   serverNow: Millis
   entrants: number
-  drawn: { name: string }[]
+  drawn: { name: string; platform?: Platform }[]
   more: number
 }
 
@@ -429,7 +429,8 @@ export interface AlertFeed {
   channelPoints?: { cursor: number; items: ChannelPointsActivityItem[] }
   pointDropEntry?: PointDropEntry
   standings?: Standings
-  pointGameNotices?: { id: string; message: string }[]
+  /** `viewer`: whom the message is about. */
+  pointGameNotices?: { id: string; message: string; viewer?: string; platform?: Platform }[]
   arcadeRound?: ArcadeRound | null
   freeEntryReveals?: FreeGiveawayReveal[]
 }
