@@ -52,6 +52,7 @@ function window() {
     say: (words) => void said.push(words),
   })
   const list = createGoalListCard({
+    used: () => [],
     shell: { frame: { confirmInApp: async () => true } } as never,
     desk,
     edit() {},

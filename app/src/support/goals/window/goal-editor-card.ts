@@ -1,4 +1,4 @@
-import { platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createCard,
@@ -24,6 +24,7 @@ import {
   type TrackedGoal,
 } from '../goal-set.ts'
 import { goalMetricLabels, goalResetLabels } from '../goal-words.ts'
+import { missesTikTokSubs, NO_TIKTOK_SUBS } from '../tiktok-subs.ts'
 import { type GoalSetDesk, notSaved } from './desks.ts'
 
 type GoalForm = Required<Omit<GoalInput, 'id' | 'visible'>>
@@ -53,8 +54,14 @@ export interface GoalEditorCard {
   edit(goal: TrackedGoal): void
 }
 
-/** Makes a goal, or changes the one that was chosen in the list. `say` tells how it went, beside the list. */
-export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => void): GoalEditorCard {
+export interface GoalEditorOptions {
+  /** Tells how it went, beside the list. */
+  say(words: string): void
+  used(): readonly PlatformId[]
+}
+
+/** Makes a goal, or changes the one that was chosen in the list. */
+export function createGoalEditorCard(desk: GoalSetDesk, { say, used }: GoalEditorOptions): GoalEditorCard {
   let editing: string | undefined
   /** Every new goal begins with an empty form. */
   let begun = 0
@@ -78,10 +85,7 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
     giveaway: createToggleField('Each time earns a giveaway', { help: 'You are told when there is one to give.' }),
   }
 
-  const noSubs = element('p', {
-    class: 'help',
-    text: 'TikTok tells of gifts alone, so its subscriptions don’t count by themselves. Add them with +1.',
-  })
+  const noSubs = element('p', { class: 'help', text: NO_TIKTOK_SUBS })
   const cancel = createButton('Cancel', 'quiet', () => choose(undefined))
   const form = createSettingsForm<GoalForm>({
     fields,
@@ -100,7 +104,7 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
       choose(undefined)
     },
     adapt({ metric, repeat, platforms: from }) {
-      show(noSubs, metric === 'subs' && from.includes('tiktok'))
+      show(noSubs, missesTikTokSubs({ metric, platforms: from }, used()))
       show(fields.giveaway.root, repeat)
       setText(fields.target.root.querySelector('label')!, metric === 'support' ? 'Target in US dollars' : 'Target')
     },

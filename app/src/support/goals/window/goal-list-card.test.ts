@@ -21,6 +21,7 @@ test('says that counting has started only once it has, and only until it is stop
   const bridge = { goalSetControl, onGoalSetChanged: () => () => {} }
   const desk = createGoalSetDesk(bridge as unknown as Parameters<typeof createGoalSetDesk>[0], () => 'ada')
   const { root } = createGoalListCard({
+    used: () => [],
     shell: { frame: {} } as never,
     desk,
     edit() {},

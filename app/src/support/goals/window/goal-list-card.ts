@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import {
   allowUnless,
   createButton,
@@ -15,6 +16,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { GoalSetControl } from '../bridge.ts'
 import type { TrackedGoal } from '../goal-set.ts'
+import { countsOnlyByHand } from '../tiktok-subs.ts'
 import { type GoalSetDesk, notSaved } from './desks.ts'
 import { createGoalRow, type GoalRow } from './goal-row.ts'
 import { showStanding } from './standing-word.ts'
@@ -31,6 +33,7 @@ export interface GoalListOptions {
   onStream: HTMLElement
   /** These count now: lets those of the other pages follow. */
   started(): void
+  used(): readonly PlatformId[]
 }
 
 export interface GoalListCard {
@@ -50,6 +53,7 @@ export function createGoalListCard({
   giveLabel,
   onStream,
   started,
+  used,
 }: GoalListOptions): GoalListCard {
   const word = createStateWord('quiet', '')
   const health = element('p', { class: 'help' })
@@ -67,9 +71,11 @@ export function createGoalListCard({
 
   function headline(): void {
     const { status, trouble, creator } = desk
-    showStanding(word, desk)
+    const goals = status?.state.goals ?? []
+    const byHand = goals.every((goal) => countsOnlyByHand(goal, used()))
+    showStanding(word, desk, byHand)
     // Without a goal, there is nothing that could count or rest.
-    show(word, status?.state.goals.length !== 0)
+    show(word, !status || goals.length > 0)
     const waiting = creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
     setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))
   }

@@ -1,6 +1,7 @@
 import './goals.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -46,6 +47,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   const { frame, navigation, status } = shell
   const { live, tools, widgets, editing, onStream, editor, speech, stream, troubles } = options
   const creator = () => status.creator
+  const used = () => platformsTurnedOn(status.current)
   const goals = createGoalSetDesk(bridge, creator)
   const subscriptions = createSubscriptionDesk(bridge, creator)
   const open = (route: string) => navigation.openSidebarRoute(route)
@@ -105,15 +107,16 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         giveLabel: notice.giveLabel,
         started,
         onStream: places.goals(),
+        used,
       })
       list = made
-      const form = createGoalEditorCard(goals, (words) => made.line.say(words, 'good'))
+      const form = createGoalEditorCard(goals, { say: (words) => made.line.say(words, 'good'), used })
       return element('div', { class: 'goalCards' }, made.root, form.root)
     },
     { panel: PANEL, routes: ['goals'] },
   )
   frame.place(() => createTickerCard(goals, places.ticker()), { panel: PANEL, routes: ['goals-ticker'] })
-  frame.place(() => createSubscriptionCard(shell, subscriptions, { started, onStream: places.subscriptions() }), {
+  frame.place(() => createSubscriptionCard(shell, subscriptions, { started, used, onStream: places.subscriptions() }), {
     panel: PANEL,
     routes: ['goals-subscriptions'],
     order: 10,

@@ -1,3 +1,4 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import { whenNeeded } from '../../../base/core/when-needed.ts'
 import {
   allowUnless,
@@ -15,6 +16,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
 import { goalProgress } from '../subscription-goal.ts'
+import { countsOnlyByHand, missesTikTokSubs, NO_TIKTOK_SUBS } from '../tiktok-subs.ts'
 import type { SubscriptionDesk } from './desks.ts'
 import { createReachedMilestone } from './reached-milestone.ts'
 import { showStanding } from './standing-word.ts'
@@ -22,6 +24,7 @@ import { createSubscriptionForm } from './subscription-form.ts'
 
 const numbers = whenNeeded(() => new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 }))
 const failed = 'Action failed. Your saved total is kept. Refresh before trying again.'
+const subscriptions = { metric: 'subs', platforms: [] } as const
 const resetQuestion = 'Reset the subscription giveaway total to 0? Your target is kept. This cannot be undone.'
 
 export interface SubscriptionCardOptions {
@@ -29,18 +32,20 @@ export interface SubscriptionCardOptions {
   onStream: HTMLElement
   /** It counts now: lets the goals of the other pages follow. */
   started(): void
+  used(): readonly PlatformId[]
 }
 
 /** The count itself, and what is pressed while it grows. */
 export function createSubscriptionCard(
   shell: Pick<Shell, 'frame'>,
   desk: SubscriptionDesk,
-  { onStream, started }: SubscriptionCardOptions,
+  { onStream, started, used }: SubscriptionCardOptions,
 ): HTMLElement {
   const word = createStateWord('quiet', '')
   const total = element('p', { class: 'goalTotal', role: 'status' })
   const fill = element('div', { class: 'goalProgressFill' })
   const health = element('p', { class: 'help' })
+  const noSubs = element('p', { class: 'help', text: NO_TIKTOK_SUBS })
   const line = createStatusLine('subscriptionGoalStatus')
   const press = (action: 'start' | 'stop' | 'reset', words: string) => desk.press({ action }, line, words, failed)
   const start = createButton('Start counting', 'primary', async () => {
@@ -81,7 +86,8 @@ export function createSubscriptionCard(
     const { status, busy, trouble, creator } = desk
     const { state, moduleEnabled } = status ?? {}
     const counts = state?.collecting === true
-    showStanding(word, desk)
+    showStanding(word, desk, countsOnlyByHand(subscriptions, used()))
+    show(noSubs, missesTikTokSubs(subscriptions, used()))
     setText(total, state ? `${numbers().format(goalProgress(state))} / ${numbers().format(state.target)}` : '–')
     fill.style.transform = `scaleX(${state ? Math.min(1, goalProgress(state) / state.target) : 0})`
     const waiting = creator ? trouble : 'Connect Tavrin to load your saved subscription counter.'
@@ -102,6 +108,7 @@ export function createSubscriptionCard(
     element('div', {}, total, element('div', { class: 'goalProgress' }, fill)),
     createReachedMilestone(shell, desk, line),
     health,
+    noSubs,
     element('div', { class: 'actions' }, start, stop, reset),
     line.root,
     element('div', { class: 'fieldRow' }, fields.label.root, fields.target.root),
