@@ -55,6 +55,8 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
     line.root,
   )
   let running = false
+  /** The answer that the line tells of. */
+  let told = ''
 
   const read = () => ({ reply: attempt(options.build) ?? '', creator: attempt(options.creator) ?? '' })
   const keyOf = (creator: string) => `qiv-chat-fill:${creator}:${command}`
@@ -63,6 +65,7 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
   function refresh(): void {
     const { reply, creator } = read()
     const missing = reply ? '' : options.emptyHint()
+    if (reply !== told) line.say('')
     setText(preview, missing || `Viewers will see: ${reply}`)
     // It may lead to the donation page of a fundraiser that is over, until the creator replaces it.
     const saved = savedFor(creator)
@@ -90,6 +93,7 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
     const { reply, creator } = read()
     if (running || !reply || !creator) return
     running = true
+    told = reply
     refresh()
     line.say(`Saving !${command}…`)
     try {

@@ -110,4 +110,6 @@ test('shows which answer viewers still get once another one would be saved', asy
   state.reply = 'Give there'
   control.refresh()
   expect(shown()).toBe('The answer saved so far: Give here')
+  // “!charity now answers with this text” was said of the other one.
+  expect(control.root.querySelector('.statusLine')!.textContent).toBe('')
 })
