@@ -107,6 +107,7 @@ export function mountStudio(
   }
   function outputsHeadline(): string {
     if (!projectsOpen(tools)) return navigation.label
+    if (onStream.onAir) return 'Broadcast Studio needs no browser sources'
     const connected = onStream.pages()
     if (connected.length === 0) return 'Add your project to your streaming software'
     // The background only matters to projects that have something there.
