@@ -1,10 +1,7 @@
 import { friendlyBridgeError } from '../../base/core/bridge-error.ts'
 import type { PlatformId } from '../../base/core/platforms.ts'
 import type { ChatResponseResult } from '../chat-readers/bridge.ts'
-
-/** The chats that can be written to, in the order in which they are listed. Rumble's is read only. */
-const writable = ['twitch', 'kick', 'youtube', 'tiktok'] as const
-export type WritableChat = (typeof writable)[number]
+import { type WritablePlatform, writablePlatforms } from '../chat-readers/chat-platforms.ts'
 
 /** The two chats that a message goes to only when the creator wants it and they can take it. */
 export interface OptionalChatSending {
@@ -17,7 +14,7 @@ export interface OptionalChatSending {
 export type Delivery = Pick<ChatResponseResult, 'sent' | 'handedOff' | 'messageId'>
 
 export interface ChatOutcome {
-  platform: WritableChat
+  platform: WritablePlatform
   sent: boolean
   detail: string
   /** Nobody knows whether it arrived, so only a look at that chat tells. */
@@ -28,9 +25,9 @@ export const LONGEST_CHAT_LINE = 200
 const ECHO_TIME = 120_000
 const unconfirmed = 'Delivery was not confirmed.'
 
-export function writableChats(platforms: readonly PlatformId[], options: OptionalChatSending = {}): WritableChat[] {
+export function writableChats(platforms: readonly PlatformId[], options: OptionalChatSending = {}): WritablePlatform[] {
   const { youtube, youtubeReady, tiktok, tiktokReady } = options
-  return writable.filter((chat) => {
+  return writablePlatforms.filter((chat) => {
     if (chat === 'tiktok') return Boolean(tiktok && tiktokReady)
     return platforms.includes(chat) && (chat !== 'youtube' || Boolean(youtube && youtubeReady))
   })
@@ -48,13 +45,13 @@ function wordsKey(platform: string, message: string): string {
 
 /** Sends one text to several chats at once, and knows its own lines when they come back through the readers. */
 export class ChatBroadcast {
-  readonly #post: (platform: WritableChat, message: string) => Promise<Delivery>
+  readonly #post: (platform: WritablePlatform, message: string) => Promise<Delivery>
   readonly #pending = new Set<{ platform: string; message: string; settled: Promise<unknown> }>()
   /** When each of our lines is forgotten. */
   readonly #echoes = new Map<string, number>()
   #busy = false
 
-  constructor(post: (platform: WritableChat, message: string) => Promise<Delivery>) {
+  constructor(post: (platform: WritablePlatform, message: string) => Promise<Delivery>) {
     this.#post = post
   }
 
@@ -110,7 +107,7 @@ export class ChatBroadcast {
     return delivery.finally(() => this.#pending.delete(pending))
   }
 
-  async #sendTo(platform: WritableChat, message: string): Promise<ChatOutcome> {
+  async #sendTo(platform: WritablePlatform, message: string): Promise<ChatOutcome> {
     try {
       const { sent, handedOff = false } = await this.follow(platform, message, () => this.#post(platform, message))
       if (!sent && !handedOff) throw new Error(unconfirmed)

@@ -3,6 +3,7 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { quietStatus } from '../../base/core/status.ts'
 import {
   availableChatPlatforms,
+  nowhereToPost,
   optionalDestinationsShown,
   platformsTurnedOn,
   visibleChatFilter,
@@ -30,6 +31,15 @@ test.each<[Setup, PlatformId[]]>([
   [{ linked: ['twitch'], running: ['rumble'] }, ['twitch', 'rumble']],
 ])('%o turns on %o', (setup, on) => {
   expect(platformsTurnedOn(snapshot(setup))).toEqual(on)
+})
+
+test.each<[PlatformId[], PlatformId[] | undefined, string]>([
+  [['rumble'], undefined, 'Nothing can be posted on Rumble: its chat can only be read.'],
+  [['rumble', 'kick'], undefined, ''],
+  [['rumble', 'kick'], ['twitch'], 'Nothing is posted: you use Kick and Rumble, and no chat of yours is chosen.'],
+  [[], undefined, ''],
+])('whoever uses %o, and chose %o, learns what is never posted: “%s”', (linked, chosen, words) => {
+  expect(nowhereToPost(snapshot({ linked }), chosen)).toBe(words)
 })
 
 test('adds TikTok once for a saved handle', () => {

@@ -1,4 +1,5 @@
-import type { PlatformId } from '../../base/core/platforms.ts'
+import { listText } from '../../base/core/counted.ts'
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 
 export type CreatorPlatform = PlatformId
@@ -11,6 +12,14 @@ export const creatorPlatformOrder = [
   'tiktok',
   'rumble',
 ] as const satisfies readonly CreatorPlatform[]
+
+/** Those whose chat can be written to. Rumble's can only be read. */
+export const writablePlatforms = ['twitch', 'kick', 'youtube', 'tiktok'] as const
+export type WritablePlatform = (typeof writablePlatforms)[number]
+
+export function canWriteTo(platform: string): platform is WritablePlatform {
+  return writablePlatforms.some((writable) => writable === platform)
+}
 
 /** A handle as TikTok writes it, without "@" and never a link. */
 export function isTikTokHandle(value: unknown): value is string {
@@ -50,6 +59,21 @@ export function platformsTurnedOn(status: PlatformStatus | undefined): CreatorPl
   for (const platform of status.activePlatforms) on.add(platform)
   if (status.directTikTok.connected) on.add('tiktok')
   return creatorPlatformOrder.filter((platform) => on.has(platform))
+}
+
+/**
+ * Why a line that the assistant posts by itself never reaches the creator's viewers; empty where it does. `chats` are those
+ * that it is meant for.
+ */
+export function nowhereToPost(
+  status: PlatformStatus | undefined,
+  chats: readonly PlatformId[] = writablePlatforms,
+): string {
+  const used = platformsTurnedOn(status)
+  if (used.length === 0 || used.some((platform) => chats.includes(platform))) return ''
+  const names = listText(used.map((platform) => platformNames[platform]))
+  if (used.some(canWriteTo)) return `Nothing is posted: you use ${names}, and no chat of yours is chosen.`
+  return `Nothing can be posted on ${names}: its chat can only be read.`
 }
 
 /** Where samples and tests take place: most creators stream on one platform, and know no other. */

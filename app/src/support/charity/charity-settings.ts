@@ -1,4 +1,5 @@
-import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
+import { writablePlatforms } from '../../chat/chat-readers/chat-platforms.ts'
+import { normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
 import {
   type CharityDisplay,
   type CharityGoal,
@@ -57,7 +58,7 @@ export function charitySettings(layout: CharityLayout): CharitySettings {
   const donors = normalizeDonorScroller(display.donorScroller)
   // Until something is saved, reminders would go everywhere.
   const { reminder, alert } = normalizeCharityAutomation(
-    goal.automation ?? { reminder: { platforms: reminderPlatforms } },
+    goal.automation ?? { reminder: { platforms: writablePlatforms } },
   )
   return {
     shown: layout.charityEnabled,

@@ -1,3 +1,4 @@
+import { writablePlatforms } from '../../chat/chat-readers/chat-platforms.ts'
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
@@ -9,7 +10,7 @@ import {
   withEachLayout,
   withLayoutFields,
 } from '../../stream/overlay-projects/project-layout.ts'
-import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
+import { normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
 import { type CharityLayout, isEmptyFundraiser, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
@@ -21,7 +22,7 @@ export function charityInformationKey(layout: CharityLayout): string {
   const goal = normalizeCharityGoal(layout.charityGoal)
   const { kind = 'manual', reference = '', currency = 'USD', donationUrl = '', automation, display } = goal ?? {}
   const { donorScroller, hospitalName = '', message = '', artworkId = '' } = display ?? {}
-  const usual = { reminder: { platforms: reminderPlatforms } }
+  const usual = { reminder: { platforms: writablePlatforms } }
   const { reminder, alert } = normalizeCharityAutomation(automation ?? usual)
   return JSON.stringify([
     [kind, reference, currency, donationUrl, normalizeDonorScroller(donorScroller), hospitalName, message, artworkId],

@@ -1,7 +1,5 @@
 import { boundedNumber, list, record, text, withoutAbsent } from '../../base/core/normalize.ts'
-
-export const reminderPlatforms = ['twitch', 'kick', 'youtube', 'tiktok'] as const
-export type ReminderPlatform = (typeof reminderPlatforms)[number]
+import { type WritablePlatform, writablePlatforms } from '../../chat/chat-readers/chat-platforms.ts'
 
 /** What the chats are told now and then while the creator is live. */
 export interface CharityReminder {
@@ -9,7 +7,7 @@ export interface CharityReminder {
   /** `{link}` stands for the donation page. */
   message: string
   intervalMinutes: number
-  platforms: ReminderPlatform[]
+  platforms: WritablePlatform[]
 }
 
 /** How a donation is celebrated on stream. */
@@ -44,7 +42,7 @@ export function normalizeCharityAutomation(value: unknown): CharityAutomation {
   const { reminder: savedReminder, alert: savedAlert } = record(value)
   const reminder = record(savedReminder)
   const alert = record(savedAlert)
-  const platforms = list(reminder.platforms, Infinity, (id) => reminderPlatforms.find((known) => known === id))
+  const platforms = list(reminder.platforms, Infinity, (id) => writablePlatforms.find((known) => known === id))
   return {
     reminder: {
       enabled: reminder.enabled === true,

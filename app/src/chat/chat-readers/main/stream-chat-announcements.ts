@@ -1,6 +1,7 @@
 import { listText } from '../../../base/core/counted.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import { canWriteTo } from '../chat-platforms.ts'
 import { type SendChat, takesShortLines } from './chat-sender.ts'
 
 export interface Announcement {
@@ -48,18 +49,16 @@ function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementO
   return listText(names)
 }
 
-/** Its chat can only be read. */
-const READ_ONLY: PlatformId = 'rumble'
-
 /** Where a line was posted, and where the creator should look. */
 export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
-  const writable = outcomes.filter(({ platform }) => platform !== READ_ONLY)
+  const writable = outcomes.filter(({ platform }) => canWriteTo(platform))
+  const readOnly = listText(outcomes.flatMap(({ platform }) => (canWriteTo(platform) ? [] : platformNames[platform])))
   const sent = chatsOf(writable, 'sent')
   const unconfirmed = chatsOf(writable, 'unconfirmed')
   const sentences = [
     sent && `Announced in chat on ${sent}.`,
     unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
-    writable.length < outcomes.length && `On ${platformNames[READ_ONLY]} only you can post it.`,
+    readOnly && `On ${readOnly} only you can post it.`,
   ]
   return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
 }
@@ -86,7 +85,7 @@ export class StreamChatAnnouncements {
 
   /** Those that take a line now. */
   get open(): readonly PlatformId[] {
-    return this.live.filter((platform) => platform !== READ_ONLY)
+    return this.live.filter(canWriteTo)
   }
 
   get busy(): boolean {
@@ -144,7 +143,7 @@ export class StreamChatAnnouncements {
     { message: everywhere, shortMessage, replyTo }: Announcement,
     check: () => void,
   ): Promise<AnnouncementOutcome['status']> {
-    if (platform === READ_ONLY) return 'unconfirmed'
+    if (!canWriteTo(platform)) return 'unconfirmed'
     const message = (takesShortLines(platform) && shortMessage) || everywhere
     try {
       check()

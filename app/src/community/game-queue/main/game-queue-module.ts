@@ -3,6 +3,7 @@ import { record, text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
@@ -269,7 +270,7 @@ export class GameQueueModule {
 
   async #reply(message: QueueMessage, reply: string): Promise<void> {
     const { platform } = message
-    if (platform === 'rumble' || (platform === 'tiktok' && !this.#host.context().tikTokReplies)) return
+    if (!canWriteTo(platform) || (platform === 'tiktok' && !this.#host.context().tikTokReplies)) return
     const now = this.#host.now?.() ?? steadyNow()
     const viewer = `${platform}:${participantOf(message) || 'unknown'}`
     const since = (key: string) => now - (this.#replies.get(key) ?? Number.NEGATIVE_INFINITY)

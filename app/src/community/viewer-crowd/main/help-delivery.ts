@@ -1,4 +1,5 @@
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 
 export interface HelpReply {
   platform: PlatformId
@@ -33,7 +34,7 @@ export class HelpDelivery {
     const { platform } = reply
     const busy = this.#busy
     const name = platformNames[platform]
-    if (platform === 'rumble') {
+    if (!canWriteTo(platform)) {
       this.sentence = `${name} help could not be sent: chat replies are unavailable in this connection. Share the commands below with viewers.`
       return
     }

@@ -2,10 +2,11 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import { nowhereToPost, type WritablePlatform } from '../../../chat/chat-readers/chat-platforms.ts'
 import { type ChatReaders, LONGEST_LINE, LONGEST_SHORT_LINE } from '../../../chat/chat-readers/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
-import type { CharityReminder, ReminderPlatform } from '../../fundraiser/charity-automation.ts'
+import type { CharityReminder } from '../../fundraiser/charity-automation.ts'
 import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
 import { charitySettings } from '../charity-settings.ts'
 import { shownFundraiser } from '../charity-state.ts'
@@ -23,7 +24,7 @@ export class CharityReminderClock {
     { enabled, message, intervalMinutes, platforms }: CharityReminder,
     live: readonly PlatformId[],
     now: number,
-  ): ReminderPlatform[] {
+  ): WritablePlatform[] {
     if (!enabled || !message.trim()) {
       this.reset()
       return []
@@ -41,7 +42,7 @@ export class CharityReminderClock {
 }
 
 export interface CharityRemindersOptions {
-  core: Pick<Core, 'account' | 'quit'>
+  core: Pick<Core, 'account' | 'quit' | 'status'>
   account: Pick<AccountSession, 'livePlatforms'>
   gate: CharityGate
   projects: Pick<OverlayProjectStore, 'load'>
@@ -124,7 +125,8 @@ export class CharityReminders {
       if (!link && message !== reminder.message) announcements.note(FEATURE, texts.noLink)
       else await announcements.publish(line)
     }
-    this.#say(missing(reminder) || announcements.status(FEATURE) || texts.waiting)
+    const nowhere = nowhereToPost(core.status.status(), reminder.platforms)
+    this.#say(missing(reminder) || nowhere || announcements.status(FEATURE) || texts.waiting)
   }
 
   #say(reminders: string): void {

@@ -8,9 +8,9 @@ import {
   element,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { writablePlatforms } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { reminderPlatforms } from '../../fundraiser/charity-automation.ts'
 import { charitySettings } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 
@@ -20,7 +20,7 @@ export function createRemindersCard(
   { health, reply }: { health: HTMLElement; reply: HTMLElement },
 ): StudioCard {
   const platforms = createChecksField('Where')
-  platforms.offer(platformChoices(reminderPlatforms))
+  platforms.offer(platformChoices(writablePlatforms))
   const fields = {
     reminds: createToggleField('Remind your chats while you are live'),
     reminder: createTextField('Message', {

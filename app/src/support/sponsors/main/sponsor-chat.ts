@@ -1,6 +1,7 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import { chatAudienceAllows } from '../../../voice/speech/chat-audience.ts'
 import { parseSponsorGoalAmount, sponsorCommandReply } from '../sponsor-details.ts'
@@ -67,8 +68,7 @@ export class SponsorChat {
 
   async #answer({ platform, id }: TavrinChatMessage, sponsor: Sponsor): Promise<void> {
     this.#host.count(sponsor.id, platform)
-    // That chat can only be read.
-    if (platform === 'rumble') return
+    if (!canWriteTo(platform)) return
     const reply = sponsorCommandReply(sponsor.details, sponsor.banner)
     const key = `${platform} ${sponsor.id}`
     const now = this.#host.now()

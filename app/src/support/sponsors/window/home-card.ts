@@ -118,7 +118,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     save: () => editing.save(),
     changed: take,
   })
-  const trial = createChatTrial(chosen, remind)
+  const trial = createChatTrial(shell.status, chosen, remind)
   const results = createResults(bridge, creator, chosen)
   const forms = {
     formats: [createFormatsForm(editing, chosen)],

@@ -6,6 +6,7 @@ import {
   element,
   type SettingsField,
 } from '../../../base/page-tools/window/index.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 import { type AnswerTopic, answerTopics, type ResponseMode } from '../interaction-settings.ts'
 
 const idOf = (prefix: string, platform: PlatformId) => `${prefix}${platformNames[platform].replace(/\W/g, '')}`
@@ -44,7 +45,7 @@ export function createPlatformModesField(): PlatformModesField {
       for (const { field } of fields) field.enable(enabled)
     },
     writeAll(mode) {
-      for (const { platform, field } of fields) if (platform !== 'rumble') field.write(mode)
+      for (const { platform, field } of fields) if (canWriteTo(platform)) field.write(mode)
     },
   }
 }

@@ -9,6 +9,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { QuestionAnswerView } from '../../../chat/chat-feed/window/index.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 import type { QuestionAnswer } from './question-answer.ts'
 
 const LONGEST_ANSWER = 500
@@ -19,7 +20,7 @@ function prepareLabel({ work, suggestion }: QuestionAnswer): string {
 }
 
 function approveLabel({ work, maybePosted, question }: QuestionAnswer): string {
-  if (question.message.platform === 'rumble') return 'Rumble sending unavailable'
+  if (!canWriteTo(question.message.platform)) return 'Rumble sending unavailable'
   if (work === 'posting') return 'Posting…'
   if (work === 'posted') return 'Posted'
   return maybePosted ? 'Post Again…' : 'Approve and Post'
@@ -66,7 +67,7 @@ export function createAnswerView(
     show(drafted, suggestion !== undefined)
     if (suggestion !== undefined && editor.value !== suggestion) setValue(editor, suggestion)
     setText(approve, approveLabel(answer))
-    setFlag(approve, 'disabled', work !== 'none' || draft === '' || question.message.platform === 'rumble')
+    setFlag(approve, 'disabled', work !== 'none' || draft === '' || !canWriteTo(question.message.platform))
     setText(line, deliveryStatus)
     show(line, deliveryStatus !== '')
   }

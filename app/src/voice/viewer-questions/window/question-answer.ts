@@ -3,6 +3,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { HelpAnswer } from '../../../base/core/service-contract.ts'
 import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
 import { shownName } from '../../../chat/chat-readers/chat-display-name.ts'
+import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
 import { normalizedQuestion } from '../../../chat/chat-rules/normalized-question.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { Microphone } from '../../listening/window/index.ts'
@@ -143,7 +144,7 @@ export class QuestionAnswer {
   async post(automatic = false): Promise<void> {
     if (this.#work !== 'none' || !this.stands) return
     const { platform } = this.question.message
-    if (platform === 'rumble') {
+    if (!canWriteTo(platform)) {
       this.tell('Rumble receives chat only. Choose Speak Only to answer on stream.')
       return
     }

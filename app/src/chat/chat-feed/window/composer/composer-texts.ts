@@ -1,5 +1,6 @@
 import { platformNames } from '../../../../base/core/platforms.ts'
-import { LONGEST_CHAT_LINE, type WritableChat } from '../../chat-broadcast.ts'
+import type { WritablePlatform } from '../../../chat-readers/chat-platforms.ts'
+import { LONGEST_CHAT_LINE } from '../../chat-broadcast.ts'
 
 export const composerHelp =
   'YouTube and TikTok stay off until you tick them for this session (YouTube needs a live stream). Each chat reports whether your message was sent.'
@@ -25,7 +26,11 @@ const noneChosen =
   'No sending destinations selected. Connect Twitch or Kick, or enable an available YouTube or TikTok destination below.'
 const noneYet = 'No sending destinations yet. Connect a platform in Connection Center to send chat.'
 
-export function destinationsText(chats: readonly WritableChat[], tiktokAccount: string, optionsShown: boolean): string {
+export function destinationsText(
+  chats: readonly WritablePlatform[],
+  tiktokAccount: string,
+  optionsShown: boolean,
+): string {
   if (chats.length === 0) return optionsShown ? noneChosen : noneYet
   const names = chats.map((platform) => platformNames[platform]).join(', ')
   const as = tiktokAccount && chats.includes('tiktok') ? ` · TikTok account: @${tiktokAccount}` : ''
