@@ -1,6 +1,7 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import { REQUEST_FAILED } from '../../base/core/request-failed.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { waitsForStream } from './resting-readers.ts'
 
@@ -116,12 +117,16 @@ export function missingChatsHeadline(status: ReaderStatus): string | undefined {
 export function missingChatsSentence(status: ReaderStatus): string | undefined {
   const headline = missingChatsHeadline(status)
   if (!headline) return chatsHeldUp(status).map((platform) => status.readerHealth[platform]?.detail)[0]
-  // Whoever has to rest says why, and until when.
-  const resting = chatsMissing(status).find((platform) => {
-    const { state, stalled } = status.readerHealth[platform] ?? {}
-    return state === 'off' || stalled
+  return `${headline}. ${whyMissing(status)}`
+}
+
+/** Whoever has to rest says why, and until when. */
+export function whyMissing(status: ReaderStatus): string {
+  const reasons = chatsMissing(status).map((platform) => {
+    const { state, stalled, detail = '' } = status.readerHealth[platform] ?? {}
+    return (state === 'off' || stalled) && !detail.startsWith(REQUEST_FAILED) ? detail : ''
   })
-  return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
+  return reasons.find(Boolean) ?? 'The app tries again by itself.'
 }
 
 /**

@@ -81,12 +81,15 @@ test('TikTok asks for the creator too, though only this computer knows of it', (
   expect(open()).toEqual([])
 })
 
-test('a lost service is told once, and only of a connected computer', () => {
+test('a lost service is told once, and not for each chat; and only of a connected computer', () => {
   const { sync, kick, open, titles } = evening()
   kick('waiting')
   const readerHealth = { kick: { state: 'waiting', detail: '', lastMessageAt: '' } } as const
-  sync({ readerHealth, serverOnline: false })
-  sync({ readerHealth, serverOnline: false })
+  const gone = { kick: { ...readerHealth.kick, state: 'reconnecting' } } as const
+  sync({ activePlatforms: ['kick'], readerHealth: gone })
+  expect(open()).toEqual([])
+  sync({ readerHealth: gone, serverOnline: false })
+  sync({ readerHealth: { kick: { ...gone.kick, stalled: true } }, serverOnline: false })
   expect(open()).toMatchObject([{ dedupeKey: 'connection:qiv-service', priority: 'urgent' }])
   sync({ readerHealth })
   sync({ readerHealth, serverOnline: false, paired: false })

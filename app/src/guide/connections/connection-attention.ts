@@ -1,6 +1,7 @@
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../base/core/status.ts'
 import { platformsSetUp } from '../../chat/chat-readers/chat-platforms.ts'
+import { chatStanding } from '../../chat/chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat/chat-readers/resting-readers.ts'
 import type { AttentionMatcher, AttentionReport } from '../../evening/live-attention/live-attention.ts'
 import { readerRecoveryGuidance } from '../../evening/stream-session/session-recovery.ts'
@@ -103,8 +104,12 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     if (!options.sessionActive() || !status.paired) return forget()
     wasRequested ||= options.requested()
     syncService(status)
-    const platforms = platformsSetUp(status)
-    for (const platform of platforms) syncReader(platform, status.readerHealth[platform])
+    // An outage of the service is one trouble, and not one for each chat.
+    const platforms = service === 'offline' ? [] : platformsSetUp(status)
+    for (const platform of platforms) {
+      const isHiccup = chatStanding(platform, status) === 'reconnecting'
+      if (!isHiccup) syncReader(platform, status.readerHealth[platform])
+    }
     for (const platform of readers.keys()) {
       if (platforms.includes(platform)) continue
       resolve(keyOf(platform))

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlatformId } from '../../base/core/platforms.ts'
+import { REQUEST_FAILED } from '../../base/core/request-failed.ts'
 import {
   type BridgeStatus,
   type ChatFailureCategory,
@@ -105,17 +106,19 @@ test.each<[ChatReaderState, string, string]>([
 })
 
 test('names a chat whose reader has to rest, and until when', () => {
-  const detail = 'Twitch service quota is exhausted. Retrying at 21:45.'
-  const resting = (stalled: boolean) => ({
+  const quota = 'Twitch service quota is exhausted. Retrying at 21:45.'
+  const resting = (stalled: boolean, detail = quota) => ({
     ...online,
     activePlatforms: ['twitch' as const],
     wantedPlatforms: ['twitch' as const],
     readerHealth: { twitch: { state: 'reconnecting' as const, detail, stalled, lastMessageAt: '' } },
   })
   expect([true, false].map((stalled) => chatTrouble(resting(stalled)))).toEqual([
-    `Twitch chat is not being read. ${detail}`,
+    `Twitch chat is not being read. ${quota}`,
     '',
   ])
+  const unanswered = `${REQUEST_FAILED} Retrying in 60 seconds.`
+  expect(chatTrouble(resting(true, unanswered))).toBe('Twitch chat is not being read. The app tries again by itself.')
 })
 
 test.each([

@@ -12,6 +12,7 @@ import {
   lostChatsHeadline,
   missingChatsHeadline,
   readElsewhere,
+  whyMissing,
 } from '../../chat/chat-readers/chats-being-read.ts'
 import { accessLost, lostPlatforms, platformList } from '../connections/platform-connection.ts'
 
@@ -70,8 +71,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   }
   const headline = missingChatsHeadline(status)
   if (headline) {
-    const missing = chatsMissing(status)
-    return { headline, copy: `${platformList(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
+    return { headline, copy: `${platformList(chatsMissing(status))}: ${whyMissing(status)}` }
   }
   const others =
     status.standbyPlatforms.length > 0 && ` Another computer reads ${platformList(status.standbyPlatforms)}.`

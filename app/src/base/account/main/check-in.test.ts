@@ -167,6 +167,22 @@ test('takes any number of looks within a hiccup for one miss, and looks once mor
   expect(core.status.detail).toBe('Your QIV account is connected.')
 })
 
+test('looks that fail for longer than a hiccup tell of an outage, without waiting for the regular check-ins', async () => {
+  const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
+  await account.heartbeat()
+  Object.assign(service, { '/api/bridge/heartbeat': silence, 'GET /api/desktop/latest': silence })
+  vi.useFakeTimers()
+  await account.look()
+  expect(core.status.status().serverOnline).toBe(true)
+  await vi.advanceTimersByTimeAsync(6000)
+  await account.look()
+  vi.useRealTimers()
+  expect(core.status.status()).toMatchObject({
+    serverOnline: false,
+    serviceTrouble: expect.stringContaining('QIV cannot be reached'),
+  })
+})
+
 test('knows soon that the service is back, also when it came back in the middle of a check-in', async () => {
   const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
   const { 'GET /api/desktop/latest': latest } = service

@@ -2,6 +2,7 @@ import { Listeners } from '../../core/listeners.ts'
 import { type AccountScope, ApiRequestError, type Core, confirmed, type Said } from '../../core/main/index.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import { type CheckIn, SERVICE_SENTENCES, type ServiceRequest } from '../../core/service-contract.ts'
+import { steadyNow } from '../../core/steady-time.ts'
 import { normalizeObservations } from '../platform-observations.ts'
 import { parseAppMessages } from '../service-messages.ts'
 import type { AssistantProfile } from './assistant-profile.ts'
@@ -14,6 +15,8 @@ export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
 /** After a hiccup, and when the service came back in the middle of a check-in. */
 const AGAIN = 1000
+/** Looks within this time tell of one hiccup, however many they are. */
+const HICCUP = 5000
 
 /** The live platforms that only this computer can confirm. */
 export type LiveConfirmation = Required<ServiceRequest<'/api/bridge/heartbeat'>>
@@ -36,6 +39,8 @@ export class CheckIns {
   #away = false
   /** One look followed already, since the service last answered. */
   #lookedAgain = false
+  /** Since when no check-in was answered. */
+  #missedSince: number | undefined
   /** The check-in that runs is one of those that tell an outage from a hiccup. */
   #counts = false
   readonly #stateTrouble: ReturnType<Core['status']['trouble']>
@@ -49,6 +54,7 @@ export class CheckIns {
 
   /** Another session is in force, of which nobody knows any trouble yet. */
   startOver(): void {
+    this.#missedSince = undefined
     this.#stateTrouble('')
   }
 
@@ -57,7 +63,7 @@ export class CheckIns {
     return this.#ask(limit, true)
   }
 
-  /** Checks in out of turn: several looks within a second say no more about an outage than one. */
+  /** Checks in out of turn. */
   look(): Promise<boolean> {
     return this.#ask(LIMIT, false)
   }
@@ -92,6 +98,7 @@ export class CheckIns {
       lastHeartbeatAt: new Date().toISOString(),
     })
     this.#lookedAgain = false
+    this.#missedSince = undefined
     this.#stateTrouble('', connected)
     status.follow([...Object.values(connectionLines), SERVICE_SENTENCES.unavailable], connected)
 
@@ -132,7 +139,9 @@ export class CheckIns {
   #countFailure(reachable: boolean): void {
     const state = this.#state
     if (this.#counts) state.heartbeatFailureStreak += 1
-    const stillTrusted = state.serverOnline && state.heartbeatFailureStreak < 2
+    this.#missedSince ??= steadyNow()
+    const isHiccup = state.heartbeatFailureStreak < 2 && steadyNow() - this.#missedSince < HICCUP
+    const stillTrusted = state.serverOnline && isHiccup
     state.serverOnline = stillTrusted
     if (stillTrusted) this.#core.status.say(connectionLines.checking)
     else this.#stateTrouble(reachable ? connectionLines.refused : connectionLines.unreachable)

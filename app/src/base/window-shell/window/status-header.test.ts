@@ -55,6 +55,15 @@ test('tells the worst trouble first, in whatever order features bring theirs, an
   expect(told(chat, { ...stream, onPage: true })).toBe(overlayTrouble)
 })
 
+test('what the main process states is told once, with the press that a feature of the window adds', () => {
+  const savingTrouble = 'This computer’s disk is full.'
+  const mend = { action: 'Show the folder', mend: vi.fn() }
+  const header = drawn({ ...paired, savingTrouble }, true, { sentence: savingTrouble, loses: 'saving', mend })
+  expect(header.shown('headerTrouble')).toBe(savingTrouble + mend.action)
+  const saidThere = { sentence: savingTrouble, loses: 'saving', onPage: true } as const
+  expect(drawn({ ...paired, savingTrouble }, true, saidThere).shown('headerTrouble')).toBeUndefined()
+})
+
 test('shows only the installed version while there is nothing to install', () => {
   for (const updateStatus of ['', 'Up to date', 'Checking for updates…']) {
     const { shown } = drawn({ ...paired, updateStatus })

@@ -1,5 +1,14 @@
 import type { BridgeStatus } from '../../core/status.ts'
-import { createButton, element, onceAtATime, setClass, setState, setText, show } from '../../page-tools/window/index.ts'
+import {
+  createButton,
+  element,
+  onceAtATime,
+  setClass,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
 import { createHeaderUpdate, type HeaderUpdate } from './header-update.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
@@ -84,7 +93,9 @@ export function createStatusHeader(
 
   function renderTrouble(status: BridgeStatus): void {
     const all = troubles.of(status)
-    const told = all.find(({ onPage }) => !onPage)
+    // Beside a game the lines stand alone.
+    const pageIsOpen = root.contains(headerLines)
+    const told = all.find(({ onPage }) => !(onPage && pageIsOpen))
     suffers = all.length > 0
     mend = told?.mend
     setText(troubleWords, told?.sentence ?? '')
@@ -104,6 +115,7 @@ export function createStatusHeader(
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
     setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+    setFlag(document.documentElement, 'data-service-away', paired && !serverOnline)
     renderTrouble(status)
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)

@@ -40,9 +40,11 @@ export class Troubles {
       const name = field as TroubleField
       return { sentence: status[name], loses: troubleFields[name] }
     })
-    const provided = this.#sources.map((read) => read(status))
-    return [...stated, ...provided]
-      .filter((trouble): trouble is Trouble => trouble !== undefined && trouble.sentence !== '')
+    const provided = this.#sources.map((read) => read(status)).filter((trouble) => trouble !== undefined)
+    // A feature of the window knows more of one that the main process stated: what mends it, and which page says it.
+    const known = new Set(provided.map(({ sentence }) => sentence))
+    return [...stated.filter(({ sentence }) => !known.has(sentence)), ...provided]
+      .filter(({ sentence }) => sentence !== '')
       .toSorted((a, b) => troubleLosses.indexOf(a.loses) - troubleLosses.indexOf(b.loses))
   }
 }

@@ -103,6 +103,7 @@ export function createLiveViewerPanel(
     createButton('Open Connections', 'secondary', connections),
   )
   const line = createStatusLine()
+  line.root.classList.add('toldByHeader')
   const root = createCard(
     { id: 'liveViewersCard', title: 'Viewers by platform', aside: refreshButton },
     element('p', { class: 'srOnly', text: help }),

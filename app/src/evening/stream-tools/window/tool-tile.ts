@@ -125,7 +125,7 @@ export class ToolTile<State = unknown> {
     clearTimeout(this.#ticking)
     const note = this.#body.draw()
     this.#offerPlace()
-    const { sentence, state } = this.desk.said
+    const { sentence, state, ofLoading = false } = this.desk.said
     const unconnected = this.desk.creator === ''
     const before = this.#said.textContent
     const [name = '', ...standing] = note.split(/(?= · )/)
@@ -134,6 +134,7 @@ export class ToolTile<State = unknown> {
     setClass(this.root, 'unavailable', unconnected)
     setState(this.#said, unconnected ? 'waiting' : state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
+    setClass(this.#said, 'toldByHeader', ofLoading)
     if (this.#said.textContent !== before) this.#showWhole()
     this.#keepFocus()
     const next = this.#shown ? this.#body.nextChange?.() : undefined

@@ -42,7 +42,7 @@ function createFirstPictures(): { root: HTMLElement; showWhile(unpaired: boolean
 
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview(
-  { navigation, session, status: view, pinnedTools }: Shell,
+  { navigation, session, status: view, pinnedTools, provideTrouble }: Shell,
   { enterCode, connectAccount }: Pick<WindowAccount, 'enterCode' | 'connectAccount'>,
   setup: SetupRecord,
   preflight: HTMLButtonElement,
@@ -168,6 +168,13 @@ export function createOverview(
     showSession()
   }
 
+  // Its headline says it already.
+  const tellHeader = provideTrouble(({ paired, serverOnline, serviceTrouble }) => ({
+    sentence: serviceTrouble,
+    loses: 'support',
+    onPage: paired && !serverOnline && navigation.route === 'command' && !leadsWithSetup(),
+  }))
+  navigation.onRoute(tellHeader)
   session.changed.add(draw)
   setup.changed.add(draw)
   view.draw(draw, 'home')

@@ -44,7 +44,9 @@ export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOpti
   const state = core.status.trouble('countingTrouble')
   async function poll(): Promise<void> {
     await Promise.all(readers.map((reader) => reader.poll()))
-    state(readers.some(({ lateFor }) => lateFor >= LATE_MS) ? late : '', 'New support is counted again.')
+    // While the service can't be reached, that is the trouble.
+    const isLate = readers.some(({ lateFor }) => lateFor >= LATE_MS) && !core.status.status().serviceTrouble
+    state(isLate ? late : '', 'New support is counted again.')
   }
   const timer = setInterval(() => void poll(), PERIOD_MS)
   gifts.completed.add(({ creatorId, receipt }) => {

@@ -1,7 +1,15 @@
 import './composer.css'
 import { friendlyBridgeError } from '../../../../base/core/bridge-error.ts'
 import { platformNames } from '../../../../base/core/platforms.ts'
-import { createButton, element, setFlag, setState, setText, show } from '../../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  element,
+  setClass,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../../base/page-tools/window/index.ts'
 import type { ChatView, StatusView } from '../../../../base/window-shell/window/index.ts'
 import type { ChatResponseRequest } from '../../../chat-readers/bridge.ts'
 import { optionalDestinationsShown, platformsSetUp } from '../../../chat-readers/chat-platforms.ts'
@@ -125,6 +133,8 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     const trouble = obstacle(chats.length === 0)
     setText(destinations, destinationsText(chats, account.name, !options.hidden))
     setText(availability, trouble)
+    // Until something waits to be sent, the header says enough.
+    setClass(availability, 'toldByHeader', text.value.trim() === '')
     show(availability, trouble !== '' && !(explained && trouble === obstacles.held))
     setFlag(text, 'disabled', sending.underWay || !status.creator || isChanging())
     setFlag(send, 'disabled', sending.underWay || trouble !== '' || text.value.trim() === '')
