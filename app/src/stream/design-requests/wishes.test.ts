@@ -210,7 +210,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat w18': ['chat smaller', 'the chat is too big', 'make chat narrower'],
   'chat hidden, goal hidden': ['hide chat and the goal', 'hide chat, goal and countdown'],
   'creator hidden': ['remove the banner', 'drop the banner'],
-  'countdown 85,93 shown': [
+  'countdown 54,20 shown': [
     'add a countdown',
     'can we have a countdown',
     'I want a countdown',
@@ -218,7 +218,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
   'countdown 76,23 shown': ['move the countdown timer to the top'],
-  'events 18,56 w26 shown': [
+  'events 17,65 w26 shown': [
     'show recent followers',
     'make the event feed less transparent',
     'show chat and events and goal',
@@ -297,7 +297,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 75,23 w18': ['make the camera smaller and put it in the top right corner'],
   'camera 84,25 w28, chat 84,64 w28': ['make chat and camera bigger'],
   'chat 75,23 solid 4 #ff0000': ['move chat to the top right and make it red'],
-  'goal hidden, countdown 85,93 shown': ['hide the goal, show the countdown'],
+  'goal hidden, countdown 54,20 shown': ['hide the goal, show the countdown'],
   'camera w11': ['make the camera half the size'],
   'camera 87,25': ['the camera is too far left', 'scoot the camera over to the right a bit'],
   'chat 20,63 w30': ['reset the chat'],
@@ -305,7 +305,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events 18,56 w26 shown, countdown 18,35 shown, watermark 8,92 w12 shown': ['show everything'],
+  'events 17,65 w26 shown, countdown 54,20 shown, watermark 8,92 w12 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],
@@ -329,7 +329,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 77,64 w42': ['make the chat huge'],
   'camera 75,77 w18': ['tiny webcam in the bottom right'],
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
-  'events 18,56 w26 75% shown': ['fade the event feed'],
+  'events 17,65 w26 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
   'camera 25,25, chat 25,64, goal 25,88': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],
@@ -400,7 +400,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 81,35': ['move the camera left a bit and down'],
   'camera 84,25 w28, chat 84,64 w28, goal w55': ['make the camera, chat and goal bigger'],
   'camera w18, chat w18': ['make both the camera and the chat smaller'],
-  'chat 25,64, goal hidden, countdown 85,93 shown': ['show countdown, hide goal, chat to the left'],
+  'chat 25,64, goal hidden, countdown 54,20 shown': ['show countdown, hide goal, chat to the left'],
   'gameplay solid 4 #800080, camera solid 4 #800080, chat solid 4 #800080, …': ['make all the borders purple'],
   'chat 75,23 w18 neon 4 accent': ['move chat top-right corner, make it smaller, and give it a neon border'],
 }

@@ -75,7 +75,7 @@ test('what only the other format shows comes over once, and nothing that was arr
   expect(filled.layers).toMatchObject([{ id, visible: true }])
   const widget = (name: string) => filled.widgets.find((placed) => placed.id === name)
   expect(widget('subathon')).toMatchObject({ xPercent: 35, yPercent: 75, widthPercent: 60, opacity: 1, locked: true })
-  expect(widget('alert')).toMatchObject({ xPercent: 50, yPercent: 23 })
+  expect(widget('alert')).toMatchObject({ xPercent: 50, yPercent: 14 })
   // Its usual place is taken.
   expect(widget('goal')?.yPercent).not.toBe(84)
   expect(addOtherFormatItems(filled).added).toBe(0)

@@ -1,7 +1,7 @@
 import type { Area } from './area.ts'
 import { betweenGames, type Home, landscape, portrait, type Sheet } from './sheets.ts'
 
-type Kind = Exclude<keyof Sheet, 'spare'>
+type Kind = keyof Sheet
 export type PlacedId = { [Each in Kind]: keyof (typeof landscape)[Each] }[Kind]
 
 export const sheets = { landscape, portrait } satisfies Record<string, Sheet<PlacedId>>
@@ -11,6 +11,7 @@ function homesOn({ behind, lasts, passes, covers }: typeof landscape | typeof po
   return { ...behind, ...lasts, ...passes, ...covers }
 }
 const homes = { landscape: homesOn(landscape), portrait: homesOn(portrait) }
+export const placedIds = Object.keys(homes.landscape) as PlacedId[]
 
 /** Whether a widget lasts all evening, passes after some minutes, covers the others for a moment, or stands behind them. */
 export function isOfKind(id: PlacedId, kind: Kind): boolean {
@@ -62,29 +63,28 @@ function faceIn({ left, right, top, bottom }: Area): Area {
   return { left: left + 0.3 * width, right: right - 0.3 * width, top: top + 0.12 * height, bottom: top + 0.6 * height }
 }
 
-/** Where a player aims, and looks all the time. */
-function aimIn({ left, right, top, bottom }: Area): Area {
-  const [width, height] = [right - left, bottom - top]
-  return {
-    left: left + 0.46 * width,
-    right: right - 0.46 * width,
-    top: top + 0.46 * height,
-    bottom: bottom - 0.46 * height,
-  }
+/** The middle of a game, without so much of each side. */
+function middleOf({ left, right, top, bottom }: Area, side: number): Area {
+  const [x, y] = [side * (right - left), side * (bottom - top)]
+  return { left: left + x, right: right - x, top: top + y, bottom: bottom - y }
 }
 
 /** Something that viewers see, and where. */
 export interface Standing {
   id: PlacedId
   area: Area
+  /** What newcomers had better leave free as well. */
+  around?: Area
 }
 
 /** What of a box nobody may hide. Of what comes for a moment, that is nothing. */
 export function seenOf(box: Box, format: Format): Standing[] {
   const { id } = box
-  if (id === 'camera') return [{ id, area: faceIn(areaOf(box, format)) }]
-  if (id === 'gameplay') return [{ id, area: aimIn(areaOf(box, format)) }]
-  return isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? [{ id, area: areaOf(box, format) }] : []
+  const area = areaOf(box, format)
+  if (id === 'camera') return [{ id, area: faceIn(area), around: area }]
+  // Where a player aims, and looks all the time.
+  if (id === 'gameplay') return [{ id, area: middleOf(area, 0.46), around: middleOf(area, 0.3) }]
+  return isOfKind(id, 'lasts') || isOfKind(id, 'passes') ? [{ id, area }] : []
 }
 
 /** What a widget takes in a home. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shared } from './area.ts'
-import { areaOf, homeOf, type Picture, type PlacedId, type Standing, seenOf } from './boxes.ts'
+import { homeOf, type Picture, type PlacedId, type Standing, seenOf } from './boxes.ts'
 import { findPlace } from './find-place.ts'
 import { betweenGames, landscape, portrait } from './sheets.ts'
 
@@ -48,19 +48,18 @@ test('the lowest fifth of a tall picture has no words', () => {
   expect(Math.max(...lowest)).toBeLessThanOrEqual(80)
 })
 
-test('a newcomer goes home, else to the first spare place that is free, else home all the same', () => {
+test('a newcomer goes home, else beside whoever stands there; on a full picture, it hides who loses least', () => {
   const picture = { format: 'landscape' } as const
   const home = homeOf('goal', picture)
   expect(findPlace('goal', picture, [])).toEqual({ home, on: [] })
-  const taken = {
-    id: 'chat',
-    area: areaOf({ id: 'goal', xPercent: home[0], yPercent: home[1], widthPercent: 26 }, 'landscape'),
-  } as const
-  const found = findPlace('goal', picture, [taken])
-  expect(found.on).toEqual([])
-  expect(landscape.spare.map(([x, y]) => `${x} ${y}`)).toContain(`${found.home[0]} ${found.home[1]}`)
-  const everywhere = { id: 'chat', area: { left: 0, right: 100, top: 0, bottom: 100 } } as const
-  expect(findPlace('goal', picture, [everywhere])).toEqual({ home, on: ['chat'] })
+  const [{ area }] = stands('goal', picture) as [Standing]
+  const beside = findPlace('goal', picture, [{ id: 'chat', area }])
+  expect([beside.on, Math.hypot(beside.home[0] - home[0], beside.home[1] - home[1]) < 20]).toEqual([[], true])
+  const halves = [
+    { id: 'sponsor', area: { left: 50, right: 100, top: 0, bottom: 100 } },
+    { id: 'chat', area: { left: 0, right: 50, top: 0, bottom: 100 } },
+  ] as const
+  expect(findPlace('goal', picture, halves).on).toEqual(['chat'])
 })
 
 test('beside a timer and a vote, a queue stands on the vote: the timer is seen all evening', () => {

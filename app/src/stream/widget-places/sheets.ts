@@ -17,8 +17,6 @@ export interface Sheet<Id extends string = string> {
   passes: Partial<Record<Id, Home>>
   /** What lies over all others for a moment. */
   covers: Partial<Record<Id, Home>>
-  /** Where somebody stands whose home is taken: the first one that is free and large enough. */
-  spare: readonly (readonly [x: number, y: number, widest: number, highest: number])[]
 }
 
 /*
@@ -48,34 +46,27 @@ export const landscape = {
     ticker:           [36,    4,   70,  6],
     goal:             [85,    8.6, 26, 12],
     creator:          [20,   13,   30,  8],
-    charity:          [53.8, 20,   34, 24],
+    charity:          [56.3, 66.4, 30, 24],
     subathon:         [18,   34,   24, 20],
     events:           [85,   58.4, 26, 18.6],
     chat:             [20,   63.3, 30, 36, 24.4],
     monthly:          [85,   78.1, 22, 20.6],
-    'donor-scroller': [53.8, 72.8, 34,  7],
-    sponsor:          [38,   92,   46, 23],
+    'donor-scroller': [53.8, 11,   34,  7],
+    sponsor:          [38,   92,   46, 22],
     tavrins:          [80,   94.2, 36, 11],
     watermark:        [ 8,   92,   12,  7],
     queue:            [18,   34,   24, 35],
   },
   passes: {
-    poll:             [18,   34,   26, 29],
-    countdown:        [53.8, 71.5, 24,  9],
+    poll:             [18,   34,   26, 34],
+    countdown:        [53.8, 20,   24,  9],
   },
   covers: {
-    alert:            [50,   25,   42, 40],
+    alert:            [50,   22,   34, 38],
     wheel:            [50,   50,   45, 80],
     entry:            [50,   88,   42, 12],
     credits:          [50,   50,   80, 80],
   },
-  spare: [
-    // Down the sides,
-    [85, 94, 26, 11], [85, 78.1, 26, 22], [85, 68, 26, 38], [85, 26, 26, 30],
-    [18, 56, 26, 22], [18, 34.5, 26, 36], [14, 34, 20, 32], [16, 64.5, 26, 26],
-    // then above the game's middle, and below.
-    [54, 22, 34, 29], [59, 20, 24, 36], [53.8, 66.5, 34, 24],
-  ],
 } as const satisfies Sheet
 
 /*
@@ -102,34 +93,33 @@ export const landscape = {
 export const portrait = {
   behind: {
     gameplay:         [50,   30,   92, 29],
-    camera:           [50,   64,   64, 27],
+    camera:           [50,   66.5, 64,  27],
   },
   lasts: {
     ticker:           [50,    2.2, 100, 4],
     creator:          [50,    6.8, 66,  5.5],
-    tavrins:          [50,   15.1, 96,  9.6],
-    subathon:         [76,   29,   44, 11.6],
-    charity:          [24,   29.6, 46, 18.2],
-    sponsor:          [46,   46.8, 72, 14.6],
-    goal:             [18,   61,   30, 13.4],
-    monthly:          [80.5, 60.9, 33, 15.6],
-    chat:             [27.8, 74,   50, 30, 12],
-    events:           [75.8, 74,   43, 14, 12],
-    'donor-scroller': [50,   35,   88,  5],
-    watermark:        [50,   52,   64,  5],
-    queue:            [76,   29.8, 42, 19.4],
+    tavrins:          [50,   14.8, 96,  9.6],
+    subathon:         [77,   29,   42, 11.6],
+    charity:          [21.5, 32,   40, 18.2],
+    sponsor:          [34,   48.9, 62, 14.2],
+    goal:             [18,   62.8, 30, 12.4],
+    monthly:          [81,   60.9, 32, 15.6],
+    chat:             [27.8, 74.5, 50, 30, 11],
+    events:           [75.8, 74.5, 43, 14, 11],
+    'donor-scroller': [50,   12.4, 88,  5],
+    watermark:        [81.5, 47,   32,  4],
+    queue:            [77,   32.3, 42, 19],
   },
   passes: {
-    poll:             [76,   29.8, 44, 19.4],
-    countdown:        [24,   24.5, 44,  8],
+    poll:             [77,   32.3, 42, 19],
+    countdown:        [23,   28,   42,  8],
   },
   covers: {
-    alert:            [50,   23,   88, 20],
+    alert:            [50,   14,   56, 19],
     wheel:            [50,   50,   88, 50],
-    entry:            [50,   72.5, 88,  9],
+    entry:            [50,   73.6, 88,  9],
     credits:          [50,   50,   90, 80, 80],
   },
-  spare: [[76, 29.8, 44, 20], [24, 29.8, 44, 20], [80.5, 60.9, 33, 16], [75.8, 74, 43, 12], [27.8, 74, 50, 12]],
 } as const satisfies Sheet
 
 /** Between games, the creator's words are all that there is to see, and beneath them how long it takes. */

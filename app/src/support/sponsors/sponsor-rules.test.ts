@@ -132,6 +132,6 @@ test('the first sponsor comes where nothing hides it, unless its creator chose t
   const placed = withFields(timed, 'portrait', { widgets: chosen })
   expect([before(timed), before(placed)]).toEqual([[], []])
   expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual([])
-  expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['chat', 'events'])
+  expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['chat'])
   expect(before(shareSponsorAcrossFormats(live, asset!))).toEqual([])
 })

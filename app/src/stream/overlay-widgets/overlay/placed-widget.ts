@@ -11,6 +11,7 @@ import type {
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
+import { areaOf } from '../../widget-places/boxes.ts'
 import type { KeptEdge } from '../kept-inside.ts'
 import { LIVE_MODULES, type StudioState } from '../studio-state.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
@@ -44,8 +45,12 @@ export function neighboursOf(
   return [above!, below!]
 }
 
-/** Of their usual size: letters that make room for neighbours can still be read. */
-const LETTER_SHARES = [1, 0.9, 0.8, 0.7, 0.65]
+/**
+ * What keeps a panel as low as its place: first it leaves out what it can spare there, then its letters shrink as long as a
+ * telephone can show them. Only for neighbours they shrink further.
+ */
+const FORMS = [1, 1, 0.9, 0.82, 0.7, 0.65]
+const READABLE = 0.82
 
 type ShownStyle = OverlayTypography & Partial<OverlayBorder>
 
@@ -133,11 +138,15 @@ export function placedWidget({
         const [above, below] = taken
         const room = stage.height - above - below
         const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
-        const isClear = (isBeside ? LETTER_SHARES : [1]).some((share) => {
+        const { top, bottom } = areaOf(placement, stage.format)
+        const believed = ((bottom - top) * stage.height) / 100
+        const isClear = (place.classList.contains('customArea') ? [1] : FORMS).some((share, form) => {
+          if (share < READABLE && !isBeside) return true
+          place.toggleAttribute('data-scarce', form > 0)
           // What keeps its proportions shrinks as a whole: smaller letters alone would win nothing.
           place.style.setProperty('--share', String(share))
           fitLetters(place, panel, letters * share, stage.height - 2 * free)
-          return panel.offsetHeight <= room
+          return panel.offsetHeight <= (share < READABLE ? room : Math.min(room, believed) + 1)
         })
         const highest = Math.max(free, Math.min(above, stage.height - free - panel.offsetHeight))
         let edge: KeptEdge = free

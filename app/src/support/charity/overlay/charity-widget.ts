@@ -72,9 +72,10 @@ export const charityWidget = placedWidget({
     const bar = createProgressBar()
     const stats = element('p', { class: 'charityStats', dir: 'auto' })
     const link = element('p', { class: 'charityLink' })
-    const said = element('div', { class: 'charitySaid' }, title, words, money, bar.root, stats)
+    const head = element('div', { class: 'charityHead' }, title, words)
+    const said = element('div', { class: 'charitySaid' }, money, bar.root, stats)
     const donors = new DonorLine(drawing)
-    panel.append(artwork.root, said, code.root, link, donors.root)
+    panel.append(artwork.root, head, said, code.root, link, donors.root)
 
     const track = createGoalMilestoneTracker()
     if (stage.preview) {
@@ -96,7 +97,7 @@ export const charityWidget = placedWidget({
       title.replaceChildren(logo.root, card.title)
       write(words, card.words.join(' · '))
       write(raised, card.raised)
-      raised.style.setProperty('--figures', String(card.raised.length * WIDEST_FIGURE))
+      panel.style.setProperty('--figures', String(card.raised.length * WIDEST_FIGURE))
       write(target, card.target)
       write(age, card.age)
       write(stats, card.stats)

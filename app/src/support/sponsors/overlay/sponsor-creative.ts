@@ -5,8 +5,9 @@ import { setAccent } from '../../../base/overlay-server/overlay/accent-propertie
 import { type SponsorBanner, USUAL_ACCENT } from '../sponsor-banner.ts'
 import { type SponsorGoal, sponsorGoalAmount } from '../sponsor-details.ts'
 
-/** Longer ones are written smaller. */
-const LONG_CODE = 12
+/** So many letters fill a banner in their usual size. More are written smaller, as long as a telephone can show them. */
+const ROOMY = 70
+const SMALLEST = 0.82
 
 /** The sponsor's own colour, unless nobody has chosen one: then the look's holds. */
 function wearAccent(root: HTMLElement, accent: string): void {
@@ -20,7 +21,8 @@ export function buildSponsorCreative(
   { portrait, isCompact }: { portrait: boolean; isCompact: boolean },
 ): HTMLElement {
   const { name, offer, code, website, style, motion, accent } = banner
-  const address = website && element('span', { class: 'sponsorWebsite', text: shortLink(website) })
+  const link = shortLink(website)
+  const address = link && element('span', { class: 'sponsorWebsite', text: link })
   // Beside the picture, a small place cuts it.
   const isBelow = isCompact && Boolean(name || offer)
   const words = [
@@ -42,12 +44,15 @@ export function buildSponsorCreative(
     isBelow && address,
     element(
       'div',
-      { class: `sponsorCode ${code.length > LONG_CODE ? 'long' : ''}`, hidden: !code },
+      { class: 'sponsorCode', hidden: !code },
       element('span', { text: 'Use code' }),
       element('b', { text: code }),
     ),
     element('i', { class: 'sponsorSheen', 'data-sponsor-sheen': '' }),
   )
+  const letters = name.length + offer.length + link.length
+  root.style.setProperty('--fit', String(Math.max(SMALLEST, Math.min(1, Math.sqrt(ROOMY / letters)))))
+  root.style.setProperty('--code-letters', String(code.length))
   wearAccent(root, accent)
   return root
 }
@@ -62,10 +67,10 @@ export function buildSponsorGoal(goal: SponsorGoal, current: number, accent: str
     element(
       'p',
       { class: 'sponsorGoalWords' },
-      element('span', { text: goal.name || 'Sponsor goal' }),
+      element('span', { class: 'sponsorGoalBar' }, fill),
+      element('span', { class: 'sponsorGoalName', text: goal.name || 'Sponsor goal' }),
       element('b', { text: `${sponsorGoalAmount(goal, current)} of ${sponsorGoalAmount(goal, goal.target)}` }),
     ),
-    element('div', { class: 'sponsorGoalBar' }, fill),
     goal.style !== 'slim' && goal.reward && element('p', { class: 'sponsorGoalReward', text: goal.reward }),
   )
   wearAccent(root, accent)

@@ -12,7 +12,7 @@ test.each([
   ['a sponsor beneath it', {}, { entry: 75, sponsor: 86 }, 234],
   ['a sponsor with a goal', { goal }, { entry: 75, sponsor: 86 }, 307],
   ['what stands beneath that goal', { goal }, { entry: 75, sponsor: 86, creator: 96 }, 414],
-  ['a sponsor whose goal shrinks between neighbours', { goal }, { entry: 75, sponsor: 92, events: 76 }, 212],
+  ['a sponsor whose goal shrinks between neighbours', { goal }, { entry: 75, sponsor: 92, events: 76 }, 217],
   ['no sponsor that stands above it', {}, { entry: 75, sponsor: 50 }, 0],
 ])('an invitation leaves room to %s', (_, sponsorDetails, places, free) => {
   const widgets = Object.entries(places).map(([id, yPercent]) => ({ id, xPercent: 37, yPercent, widthPercent: 42 }))

@@ -12,25 +12,14 @@ export const SPONSOR_LETTERS = 30
 /** How high a banner's words and a goal come out, in letters. */
 const WORDS = 4.9
 const GOAL = 4.7
-/** The same without what the goal earns, and without its words. */
-const GOAL_IN_A_LINE = 2.6
-const GOAL_BAR = 1.3
+/** The same with its words on the bar. */
+const GOAL_BAR = 1.5
 /** In pixels of the canvas. */
 const AIR = 14
 
 /** What others take above and below sponsors whose goal makes them higher, in pixels. */
 export function besideGoal(state: StudioState, stage: Pick<Stage, 'height'>) {
   return neighboursOf('sponsor', { ...state, layers: [] }, stage)
-}
-
-/** How much of a goal there is room for beneath a banner, which keeps its proportions between its neighbours. */
-export function roomForGoal(state: StudioState, stage: Stage, widthPercent: number, aspect: number) {
-  const wide = (widthPercent * stage.width) / 100
-  const letters = Math.max(wide / SPONSOR_LETTERS, SMALLEST_LETTERS[stage.format])
-  const [above, below] = besideGoal(state, stage).map((taken) => Math.max(EDGE, taken))
-  const room = (stage.height - above! - below! - wide / aspect) / letters
-  if (room >= GOAL) return 'all'
-  return room >= GOAL_IN_A_LINE ? 'line' : 'bar'
 }
 
 /**

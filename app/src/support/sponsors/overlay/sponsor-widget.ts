@@ -18,7 +18,7 @@ import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
 import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
-import { besideGoal, roomForGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
+import { besideGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
 
 /** A computer may set its clock, and a campaign begins at midnight. */
 const LONGEST_REST = 2000
@@ -144,12 +144,7 @@ export const sponsorWidget = placedWidget({
       wear(styleOf(turn.sponsor))
       drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
-      if (goalBar) {
-        const { widthPercent = 100 } = news.state.widgets.find(({ id }) => id === 'sponsor') ?? {}
-        const aspect = bannerAspect(bannerOf(turn.sponsor), portrait)
-        goalBar.dataset.room = roomForGoal(news.state, stage, widthPercent, aspect)
-        keepFree(EDGE, besideGoal(news.state, stage))
-      } else keepFree(0)
+      keepFree(goalBar ? EDGE : 0, besideGoal(news.state, stage))
       media?.setActive(news.state.mediaActive !== false)
       return true
     }
