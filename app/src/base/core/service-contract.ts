@@ -550,9 +550,16 @@ export interface Giveaway {
   recoveryRequired: boolean
 }
 
+/**
+ * Whose a name is: the platform, ":" and the account's id there, on TikTok its handle. Services that tell it take whoever is
+ * banned or timed out off the wheel. They can enter anew.
+ */
+export type EntrantAccount = string
+
 export interface LatestDraw {
   id: number
   displayName: string
+  account?: EntrantAccount
   claimOpensAt: Iso
   claimDeadline: Iso
   outcome: 'pending' | 'claimed' | 'expired'
@@ -562,14 +569,15 @@ export interface LatestDraw {
 export interface GiveawayServiceState {
   giveaway: Giveaway | null
   latestDraw: LatestDraw | null
-  /** `slices` holds a name an entry, so one viewer may stand in it more than once. */
-  openWheel: { slices: string[]; hiddenNames: number } | null
+  /** `slices` holds a name an entry, so one viewer may stand in it more than once; `accounts` is as long. */
+  openWheel: { slices: string[]; accounts?: EntrantAccount[]; hiddenNames: number } | null
   drawSlices: number
 }
 
 export interface GiveawayDrawResult {
-  winner: { displayName: string }
+  winner: { displayName: string; account?: EntrantAccount }
   wheelEntrants: string[]
+  wheelAccounts?: EntrantAccount[]
   /** The last one is this draw. */
   draws: { id: number; giveawayId: string; claimOpensAt: Iso; claimDeadline: Iso }[]
   claimless: boolean
@@ -877,6 +885,8 @@ export interface ServiceCalls extends ReaderStarts, ReaderPolls, ReaderStops {
   'giveaways/reveal': Call<{ giveawayId: string; drawId: number; revealSeconds: number }, Empty>
   'giveaways/won': Call<{ giveawayId: string; drawId: number }, Empty>
   'giveaways/resume': Call<Empty, Empty>
+  /** Somebody was blocked where only the assistant reads the chat: on TikTok. */
+  'giveaways/remove': Call<{ account: EntrantAccount }, Empty>
   '/api/bridge/events': Call<
     { events: [DirectEvent] },
     { accepted: number; gameResults: { id: string; status: GameStatus }[]; giveawayClaims: Claim[] }

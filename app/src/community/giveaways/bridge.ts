@@ -1,5 +1,6 @@
 import { push, request } from '../../base/core/bridge-table.ts'
 import type { GiveawayServiceState } from '../../base/core/service-contract.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import type { GiveawayRevealStyle } from './giveaway-reveal.ts'
 
 export interface GiveawayStart {
@@ -33,6 +34,8 @@ export interface GiveawayWinnerNotice {
   /** Only false says that a claimless winner was drawn by another reveal. */
   soleSurvivor?: boolean
   drawId?: number
+  /** Who it is; earlier versions only saved the name. */
+  viewer?: Viewer
 }
 
 /** What became of a claim. */

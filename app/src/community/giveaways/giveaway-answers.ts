@@ -1,4 +1,5 @@
 import { boundedNumber, isRecord, list, listed, personName, record, text } from '../../base/core/normalize.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
 import { spinTimes } from './giveaway-reveal.ts'
 import type { ClaimTimes } from './wheel-event.ts'
 
@@ -10,6 +11,7 @@ export const USUAL_KEYWORD = '!giveaway'
 /** A viewer with several entries counts several times. */
 const MOST_ENTRANTS = 10_000
 const CLAIM_SECONDS = 30
+const LONGEST_ACCOUNT = 250
 
 /** A draw that the service has made and saved. */
 export interface ServiceDraw {
@@ -17,6 +19,9 @@ export interface ServiceDraw {
   winner: string
   /** The winner is among them. */
   entrants: string[]
+  /** Whose these names are, where the service tells it. */
+  account?: string
+  accounts?: string[]
   /** How the service knows this draw; an older one doesn't say. */
   saved?: Partial<SavedDraw> & ClaimTimes
   claimless: boolean
@@ -32,8 +37,23 @@ export interface SavedDraw {
   giveawayId: string
 }
 
+/**
+ * Whom the service means by a name. Where it tells the account, it has taken off the wheel whoever was removed before `at`;
+ * who stands there all the same has entered anew.
+ */
+export function entrantOf(name: string, account = '', at = Date.now()): Viewer {
+  const [platform = '', ...id] = account.split(':')
+  return id.length > 0 ? { name, platform, id: id.join(':'), at: new Date(at).toISOString() } : { name }
+}
+
 /** How a name stands on the stream. */
 export const shownName = (name: string) => personName(name, LONGEST_NAME)
+
+/** The accounts beside a list of names; nothing unless there is one for each. */
+export function accountsOf(value: unknown, names: readonly string[]): string[] | undefined {
+  if (!Array.isArray(value) || value.length !== names.length) return undefined
+  return value.map((account) => text(account, LONGEST_ACCOUNT))
+}
 
 /** Reads what the service answers to a draw. It is the same record that its own giveaway page hands over. */
 export function readDraw(answer: unknown): ServiceDraw {
@@ -41,12 +61,17 @@ export function readDraw(answer: unknown): ServiceDraw {
   const winner = text(record(said.winner).displayName, Infinity)
   if (!winner) throw new Error('The winner could not be read. Check winner history before drawing again.')
   const entrants = list(said.wheelEntrants, MOST_ENTRANTS, (name) => text(name, Infinity) || undefined)
+  const account = text(record(said.winner).account, LONGEST_ACCOUNT)
+  const accounts = accountsOf(said.wheelAccounts, entrants)
+  const isComplete = entrants.includes(winner)
   const giveaway = record(said.giveaway)
   const saved = Array.isArray(said.draws) ? said.draws.at(-1) : undefined
   return {
     winner,
     // The service leaves names off a wheel that is too full. The winner is shown whatever it left off.
-    entrants: entrants.includes(winner) ? entrants : [...entrants, winner],
+    entrants: isComplete ? entrants : [...entrants, winner],
+    ...(account && { account }),
+    ...(accounts && { accounts: isComplete ? accounts : [...accounts, account] }),
     ...(isRecord(saved) && { saved: readSavedDraw(saved) }),
     claimless: said.claimless === true,
     resumeAfterSpin: said.resumeAfterSpin === true,
@@ -60,12 +85,13 @@ export function readDraw(answer: unknown): ServiceDraw {
 /** The newest draw by the service's state of the giveaway, for when its own answer got lost. */
 export function readLatestDraw(state: unknown): ServiceDraw | undefined {
   const { latestDraw, giveaway, openWheel } = record(state)
-  const { displayName, claimedAt, ...draw } = record(latestDraw)
+  const { displayName, account, claimedAt, ...draw } = record(latestDraw)
   if (!displayName || !Number.isSafeInteger(draw.id)) return undefined
   const { id: giveawayId, status, maximumWins } = record(giveaway)
   return readDraw({
-    winner: { displayName },
+    winner: { displayName, account },
     wheelEntrants: record(openWheel).slices,
+    wheelAccounts: record(openWheel).accounts,
     draws: [{ ...draw, giveawayId }],
     // What needs no claim counts as claimed from the start.
     claimless: Date.parse(String(claimedAt)) < Date.parse(String(draw.claimOpensAt)),

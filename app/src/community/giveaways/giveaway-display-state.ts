@@ -1,5 +1,6 @@
 import { isRecord, record, text } from '../../base/core/normalize.ts'
-import { LONGEST_NAME, LONGEST_PRIZE, shownName } from './giveaway-answers.ts'
+import type { Viewer } from '../../chat/chat-rules/viewer.ts'
+import { accountsOf, entrantOf, LONGEST_NAME, LONGEST_PRIZE, shownName } from './giveaway-answers.ts'
 import type { WheelLabelLayout } from './wheel-event.ts'
 import { calculateWheelLabelLayouts } from './wheel-geometry.ts'
 
@@ -10,6 +11,8 @@ export interface OpenWheel {
   /** How many entries the service left off the wheel. */
   hiddenNames: number
   labelLayouts: WheelLabelLayout[]
+  /** Who they are. Pages get the names alone. */
+  viewers?: Viewer[]
 }
 
 /** What the stream shows while viewers can enter. Empty when nothing is to be seen. */
@@ -46,10 +49,12 @@ function displayOf(state: unknown): GiveawayDisplay {
   const { giveaway, openWheel } = record(state)
   const { entryMode, keyword, prizeName } = record(giveaway)
   const wheel = openWheelDisplay(openWheel)
+  const accounts = accountsOf(record(openWheel).accounts, wheel?.slices ?? [])
+  const viewers = wheel?.slices.map((name, place) => entrantOf(name, accounts?.[place]))
   return {
     ...(entryMode !== 'manual' &&
       text(keyword, Infinity) && { keyword: text(keyword, Infinity), prizeName: text(prizeName, LONGEST_PRIZE) }),
-    ...(wheel && { openWheel: wheel }),
+    ...(wheel && { openWheel: { ...wheel, viewers: viewers! } }),
   }
 }
 

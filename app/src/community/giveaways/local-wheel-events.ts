@@ -13,6 +13,9 @@ export interface WheelPublication {
   entrants: readonly string[]
   /** One of the entrants. */
   winner: string
+  /** Whose these names are, where the service tells it. */
+  accounts?: readonly string[] | undefined
+  account?: string | undefined
   now?: number
   /** What the giveaway is set to; the style says how long the reveal takes with it. */
   spinSeconds?: number
@@ -64,7 +67,8 @@ export class LocalWheelEventBuffer {
   }
 
   publish(publication: WheelPublication): LocalWheelEvent {
-    const { entrants, winner, now = Date.now(), revealStyle = 'wheel', claim, freeEntry } = publication
+    const { entrants, winner, accounts, account, now = Date.now() } = publication
+    const { revealStyle = 'wheel', claim, freeEntry } = publication
     const targetRotationDegrees = calculateWheelTargetRotation(entrants, winner)
     const { spinDurationSeconds, standingSpinSeconds } = timingOf(revealStyle, publication, entrants.length)
     this.#sequence += 1
@@ -76,6 +80,8 @@ export class LocalWheelEventBuffer {
       id: this.#sequence,
       entrants: [...entrants],
       winner,
+      ...(accounts && { accounts }),
+      ...(account && { account }),
       targetRotationDegrees,
       spinDurationSeconds,
       labelLayouts: calculateWheelLabelLayouts(entrants.length, targetRotationDegrees),
@@ -96,6 +102,20 @@ export class LocalWheelEventBuffer {
     if (!this.#isCurrent(event, now)) return
     this.#sequence = Math.max(event.id, this.#sequence + 1)
     this.#keep({ ...event, id: this.#sequence })
+  }
+
+  /** This draw leaves the stream. */
+  takeBack({ id }: LocalWheelEvent): void {
+    this.#hiddenThrough = Math.max(this.#hiddenThrough, id)
+  }
+
+  /** Pages that show this draw already get it once more, and go on at the same moment. */
+  tellAnew(event: LocalWheelEvent): LocalWheelEvent {
+    this.takeBack(event)
+    this.#sequence += 1
+    const next = { ...event, id: this.#sequence }
+    this.#keep(next)
+    return next
   }
 
   /** The newest draw that the stream still shows. */

@@ -37,6 +37,9 @@ export interface LocalWheelEvent extends Partial<ClaimTimes>, Partial<FreeEntryD
   /** A name for each slice, in the order of the slices; one with several entries stands there several times. */
   entrants: string[]
   winner: string
+  /** Whose these names are, as the service tells it. Pages don't get them. */
+  accounts?: readonly string[]
+  account?: string
   /** Clockwise; the pointer stands at the top. */
   targetRotationDegrees: number
   /** The whole reveal. */

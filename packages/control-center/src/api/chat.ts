@@ -13,6 +13,7 @@ import { Refusal } from '../refusal.ts'
 import { type Answers, type Caller, newSecret, type Service } from '../service.ts'
 import { creatorWrites, type Scene } from '../stream/audience.ts'
 import type { Stream } from '../stream/feeds.ts'
+import { remove } from '../stream/giveaway-round.ts'
 
 const READER_ID = 200
 const RESPONDING = ['twitch', 'kick', 'youtube'] as const
@@ -186,5 +187,10 @@ type Target = { kind: 'message'; messageId: string } | { kind: 'user'; authorId:
 export function removeFromChat({ service, feeds }: Scene, platform: Platform, target: Target): ChatRemoval {
   const removal: ChatRemoval = { id: newSecret(), platform, occurredAt: new Date().toISOString(), ...target }
   addRemoval(feeds.chat[platform], service.numbers.next(), removal)
+  if (target.kind === 'user') {
+    const account = `${platform}:${target.authorId}`
+    remove(feeds.round, account)
+    feeds.arcade?.entrants.delete(account)
+  }
   return removal
 }

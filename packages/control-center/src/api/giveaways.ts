@@ -11,7 +11,7 @@ const LONGEST_REVEAL = 14_400
 const MOST_WINS = 1000
 const DIRECT_ID = /^direct:[0-9a-f]{64}$/
 
-type GiveawayPath = `giveaways/${'start' | 'state' | 'draw' | 'reveal' | 'won' | 'resume'}`
+type GiveawayPath = `giveaways/${'start' | 'state' | 'draw' | 'reveal' | 'won' | 'resume' | 'remove'}`
 
 /** Opens a giveaway; what isn't given comes from the creator's saved setup. */
 export function startGiveaway(
@@ -58,6 +58,11 @@ export function giveawayAnswers(service: Service): Answers<GiveawayPath> {
 
     'giveaways/resume'(_asked, { feeds }) {
       round.resume(feeds.round)
+      return {}
+    },
+
+    'giveaways/remove'(asked, { feeds }) {
+      round.remove(feeds.round, askedWords(asked, 'account', 250))
       return {}
     },
   }

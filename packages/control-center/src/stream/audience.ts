@@ -34,7 +34,7 @@ export function accountId(platform: Platform, name: string): string {
 }
 
 export const entrantOf = (platform: Platform, name: string): Entrant => ({
-  key: `${platform}:${loginOf(name)}`,
+  key: `${platform}:${platform === 'tiktok' ? loginOf(name) : accountId(platform, name)}`,
   name,
 })
 

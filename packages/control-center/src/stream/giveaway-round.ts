@@ -6,7 +6,7 @@ const LONGEST_CLAIM = 300
 const WHEEL_SLICES = 500
 const NAME_LENGTH = 100
 
-/** A viewer as entries and claims tell them apart: the platform with the account's id there. */
+/** A viewer as entries and claims tell them apart: the platform with the account's id there, on TikTok its handle. */
 export interface Entrant {
   key: string
   name: string
@@ -21,6 +21,8 @@ interface Draw {
   claimedAt: string | null
   /** Until then the pages keep the winner to themselves. */
   hiddenUntil: number
+  /** The winner was banned before they had won. */
+  void?: true
 }
 
 /** One giveaway from its opening to its last claimed win. */
@@ -73,6 +75,17 @@ export function enterByChat(round: Round | undefined, entrant: Entrant, line: st
   return line.trim().toLowerCase() === round.giveaway.keyword.toLowerCase() && enter(round, entrant)
 }
 
+/** A platform has banned the viewer, or timed them out: their entry is gone, and so is a win that isn't settled. */
+export function remove(round: Round | undefined, key: string): void {
+  if (!round) return
+  round.entries = round.entries.filter((entry) => entry.key !== key)
+  const last = round.draws.at(-1)
+  const now = Date.now()
+  if (last?.winner.key !== key || (outcomeOf(last, now) !== 'pending' && now >= last.hiddenUntil)) return
+  Object.assign(last, { void: true, claimedAt: null })
+  round.giveaway.status = 'paused'
+}
+
 /** Whoever has been drawn, winner or not, is out of the wheel. */
 function eligible(round: Round): Entrant[] {
   const drawn = new Set(round.draws.map(({ winner }) => winner.key))
@@ -81,7 +94,7 @@ function eligible(round: Round): Entrant[] {
 
 export function outcomeOf(draw: Draw, now: number): LatestDraw['outcome'] {
   if (draw.claimedAt) return 'claimed'
-  return now > Date.parse(draw.claimDeadline) ? 'expired' : 'pending'
+  return draw.void || now > Date.parse(draw.claimDeadline) ? 'expired' : 'pending'
 }
 
 export function drawWinner(round: Round | undefined, id: number, claimNeeded: boolean): GiveawayDrawResult {
@@ -109,9 +122,11 @@ export function drawWinner(round: Round | undefined, id: number, claimNeeded: bo
     round.draws.filter((draw) => draw.claimedAt).length + (claimNeeded ? 1 : 0) < round.giveaway.maximumWins
   round.giveaway.status = 'paused'
   closeAfterLastWin(round)
+  const wheel = onWheel(entrants, winner)
   return {
-    winner: { displayName: winner.name },
-    wheelEntrants: wheelNames(entrants, winner),
+    winner: { displayName: winner.name, account: winner.key },
+    wheelEntrants: wheel.map(({ name }) => name),
+    wheelAccounts: wheel.map(({ key }) => key),
     draws: round.draws.map((draw) => ({
       id: draw.id,
       giveawayId: round.giveaway.id,
@@ -124,10 +139,10 @@ export function drawWinner(round: Round | undefined, id: number, claimNeeded: bo
   }
 }
 
-function wheelNames(entrants: Entrant[], winner: Entrant): string[] {
+function onWheel(entrants: Entrant[], winner: Entrant): Entrant[] {
   const shown = entrants.slice(0, WHEEL_SLICES)
   if (!shown.includes(winner)) shown[shown.length - 1] = winner
-  return shown.map(({ name }) => name)
+  return shown
 }
 
 function closeAfterLastWin(round: Round): void {
@@ -138,7 +153,7 @@ function closeAfterLastWin(round: Round): void {
 /** The draw that a line of this viewer has just claimed. */
 export function claim(round: Round | undefined, entrant: Entrant, at = Date.now()): Draw | undefined {
   const draw = round?.draws.at(-1)
-  if (!round || !draw || draw.claimedAt || draw.winner.key !== entrant.key) return undefined
+  if (!round || !draw || draw.claimedAt || draw.void || draw.winner.key !== entrant.key) return undefined
   if (at < Date.parse(draw.claimOpensAt) || at > Date.parse(draw.claimDeadline)) return undefined
   draw.claimedAt = new Date(at).toISOString()
   closeAfterLastWin(round)
@@ -177,6 +192,7 @@ export function roundState(round: Round | undefined, showOpenWheel: boolean): Gi
       ? {
           id: draw.id,
           displayName: draw.winner.name,
+          account: draw.winner.key,
           claimOpensAt: draw.claimOpensAt,
           claimDeadline: draw.claimDeadline,
           outcome: outcomeOf(draw, Date.now()),
@@ -186,6 +202,7 @@ export function roundState(round: Round | undefined, showOpenWheel: boolean): Gi
     openWheel: open
       ? {
           slices: entrants.slice(0, WHEEL_SLICES).map(({ name }) => name),
+          accounts: entrants.slice(0, WHEEL_SLICES).map(({ key }) => key),
           hiddenNames: Math.max(0, entrants.length - WHEEL_SLICES),
         }
       : null,

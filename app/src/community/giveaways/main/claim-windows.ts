@@ -4,6 +4,7 @@ import { wait } from '../../../base/core/wait.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
+import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { type ClaimOutcome, giveawayClaimOutcome, type LocalClaimWindow } from '../direct-giveaway-claims.ts'
 import { shownName } from '../giveaway-answers.ts'
@@ -14,6 +15,8 @@ import { STATE_LIMIT } from './giveaway-stage.ts'
 export interface CurrentClaim extends LocalClaimWindow {
   readonly creatorId: string
   readonly prizeName: string
+  /** Who it is; earlier versions only saved the name. */
+  readonly viewer?: Viewer
   /** What the winner was told that they have; 0 when nobody could tell them in time. */
   claimSeconds: number
   /** They had less than the giveaway gives, so the prize goes on to nobody by itself. */
@@ -28,7 +31,7 @@ export interface ClaimOptions {
   core: Core
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
-  words: Pick<StreamWords, 'name'>
+  words: Pick<StreamWords, 'name' | 'isRemoved'>
   /** Waits for claims that are on their way to the service. */
   settle(window: LocalClaimWindow): Promise<void>
   settled(window: CurrentClaim): void
@@ -80,7 +83,7 @@ export class ClaimWindows {
     if (window !== this.#current || window.status === 'claimed') return
     clearTimeout(this.#deadline)
     window.status = 'claimed'
-    this.#tell(`Congratulations ${window.winner}! You claimed ${prizeOf(window)}.`, quiet)
+    this.#tell(window, `Congratulations ${window.winner}! You claimed ${prizeOf(window)}.`, quiet)
     this.#clearLater(window)
   }
 
@@ -92,9 +95,9 @@ export class ClaimWindows {
 
   /** What browser sources count down by. */
   snapshot(): object {
-    const { creatorId, winner, shown, status } = this.#current ?? {}
+    const { creatorId, winner, viewer, shown, status } = this.#current ?? {}
     if (!winner || !shown || creatorId !== this.#parts.core.account.creatorId) return {}
-    const name = this.#parts.words.name(shownName(winner))
+    const name = this.#parts.words.name({ ...viewer, name: shownName(winner) })
     return { winner: name, opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
   }
 
@@ -107,7 +110,7 @@ export class ClaimWindows {
     if (outcome === 'claimed') return this.confirm(window)
     if (outcome !== 'expired') return announcements.note('giveaways', UNCONFIRMED)
     window.status = 'expired'
-    this.#tell(unclaimed(window))
+    this.#tell(window, unclaimed(window))
     this.#clearLater(window)
     if (!window.autoReroll) return
     await wait(REDRAW_MS)
@@ -148,9 +151,9 @@ export class ClaimWindows {
     return this.#isCurrent(window) && window.status === 'waiting'
   }
 
-  #tell(message: string, quiet = false): void {
-    const { core, modules } = this.#parts
-    if (!modules.moduleEnabledLocal('giveaways')) return
+  #tell({ winner, viewer }: CurrentClaim, message: string, quiet = false): void {
+    const { core, modules, words } = this.#parts
+    if (!modules.moduleEnabledLocal('giveaways') || words.isRemoved(viewer ?? { name: winner })) return
     try {
       core.bridge.push(giveawaysBridge.onGiveawayAnnouncement, { message, ...(quiet && { quiet }) })
     } catch {

@@ -148,6 +148,17 @@ export class DrawEndings {
     this.#goOn(left)
   }
 
+  /** The draw on stream has other names by now, or had to leave it. */
+  judged(draw: LocalWheelEvent | undefined): void {
+    this.#change((saved) => {
+      if (!saved?.shown) return saved
+      const { shown: _before, ...rest } = saved
+      if (!draw) return rest
+      const { labelLayouts: _placed, ...shown } = draw
+      return { ...rest, shown }
+    })
+  }
+
   /** The winner has claimed, or never will. */
   settled({ deadline }: LocalClaimWindow): void {
     this.#change((saved) => {

@@ -11,6 +11,7 @@ import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
 import { ChatCommands } from '../../../chat/chat-rules/chat-commands.ts'
+import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
 import { startStreamRecap } from '../../../evening/stream-reports/recap-session.ts'
@@ -47,6 +48,9 @@ export interface FakeGiveaways extends FakeAccount {
   chats: readonly PlatformId[]
   /** What was posted into the live chat. */
   posted: string[]
+  readonly removed: RemovedViewers
+  /** A moderator of the chat bans somebody, and the service hears of it, too. */
+  ban(name: string): void
   chatStatus(): string
   open(more?: GiveawayStart): Promise<string>
   enter(...names: string[]): void
@@ -80,6 +84,8 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     entryMode: 'chat',
     spinDurationSeconds: 6,
   }
+  const removed = new RemovedViewers()
+  removed.replace(before?.removed.list ?? [])
   const posted: string[] = []
   const submitted = new Listeners<SubmittedRow>()
   const heard = new Listeners<{ creatorId: string; answer: UnknownRecord }>()
@@ -136,10 +142,11 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     enabled: true,
     chats: ['twitch'],
     posted,
+    removed,
     giveaways: startGiveaways(core, {
       account,
       rounds: startRounds(core),
-      words: streamWords(account.profile),
+      words: streamWords(account.profile, removed),
       modules: { moduleEnabledLocal: () => all.enabled, isSwitchedOff: () => !all.enabled },
       chat: {
         announcements,
@@ -165,6 +172,11 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
         goesOn: async () => streamGoesOn,
       },
     }),
+    ban(name) {
+      round.remove(held.now, `twitch:${name}`)
+      const removedAt = new Date().toISOString()
+      removed.add({ platform: 'twitch', banned: true, words: '', authorId: name, account: name, name, removedAt })
+    },
     startStream() {
       startStream()
       open = startStreamRecap({})

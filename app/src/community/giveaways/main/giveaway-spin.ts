@@ -3,6 +3,7 @@ import { text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { Starts } from '../../../base/core/starts.ts'
 import { wait } from '../../../base/core/wait.ts'
 import {
+  entrantOf,
   LONGEST_PRIZE,
   readDraw,
   readLatestDraw,
@@ -174,7 +175,7 @@ export class GiveawaySpin {
 
   #reveal(draw: ServiceDraw, revealStyle: GiveawayRevealStyle): Reveal {
     const { stage, claims, endings } = this.#parts
-    const { winner, saved, claimSeconds, autoReroll } = draw
+    const { winner, account, saved, claimSeconds, autoReroll } = draw
     const soleSurvivor = isSoleSurvivor(revealStyle)
     const claimless = soleSurvivor || draw.claimless
     const shown = saved && !claimless ? this.#onOurClock(saved) : undefined
@@ -182,6 +183,8 @@ export class GiveawaySpin {
     const { labelLayouts: _placed, ...event } = stage.draw({
       entrants: draw.entrants.map(shownName),
       winner: shownName(winner),
+      accounts: draw.accounts,
+      account,
       spinSeconds: draw.spinSeconds,
       revealStyle,
       claim: shown,
@@ -190,13 +193,14 @@ export class GiveawaySpin {
     const { spinDurationSeconds: seconds } = event
     if (soleSurvivor) this.#markSoleSurvivorWon(saved)
     if (claimless) claims.replace(undefined)
-    const notice = { winner, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
+    const viewer = entrantOf(winner, account, event.createdAt)
+    const notice = { winner, viewer, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
     const times = saved && shown && { opensAt: saved.claimOpensAt, deadline: saved.claimDeadline, shown }
     endings.begin({
       revealedAt: revealedAt(event) - Date.now() + this.#parts.core.serviceClock.now(),
       shown: event,
       notice: saved?.id === undefined ? notice : { ...notice, drawId: saved.id },
-      ...(times && { claim: { winner, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),
+      ...(times && { claim: { winner, viewer, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),
       ...(draw.resumeAfterSpin && { resume: true }),
     })
     return { seconds, soleSurvivor }

@@ -2,7 +2,13 @@ import { answered, type Core, json } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
-import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
+import { entrantOf } from '../giveaway-answers.ts'
+import {
+  type GiveawayDisplay,
+  GiveawayDisplayState,
+  isCollecting,
+  openWheelDisplay,
+} from '../giveaway-display-state.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
 import { LocalWheelEventBuffer, type WheelPublication } from '../local-wheel-events.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
@@ -18,7 +24,11 @@ export interface EntryBanner {
 
 export interface StageOptions {
   rounds: Pick<Rounds, 'provide'>
-  words: Pick<StreamWords, 'name'>
+  words: Pick<StreamWords, 'name' | 'isRemoved' | 'state'>
+  /** Told of the giveaway whose wheel is on the picture, over and over. */
+  seen(giveaway: string): void
+  /** The draw on stream has other names by now, or has left it because its winner was removed from chat. */
+  judged(draw: LocalWheelEvent | undefined): void
 }
 
 /** What browser sources show of the creator's giveaway. */
@@ -36,15 +46,14 @@ export class GiveawayStage {
   /** The word with which they do. */
   #keyword = ''
   readonly #round: { changed(): void }
-  readonly #words: Pick<StreamWords, 'name'>
-  readonly #seen: (giveaway: string) => void
+  readonly #parts: StageOptions
+  /** As what the draw on stream was told, and on what ground. */
+  #told: { names: string; ground: unknown } | undefined
 
-  /** `seen`: told of the giveaway whose wheel is on the picture, over and over. */
-  constructor(core: Core, { rounds, words }: StageOptions, seen: (giveaway: string) => void) {
+  constructor(core: Core, parts: StageOptions) {
     this.#core = core
-    this.#words = words
-    this.#seen = seen
-    this.#round = rounds.provide('giveaways', () => this.#onStream())
+    this.#parts = parts
+    this.#round = parts.rounds.provide('giveaways', () => this.#onStream())
     this.#display = new GiveawayDisplayState(() => this.#load())
   }
 
@@ -89,11 +98,8 @@ export class GiveawayStage {
       this.#hidden = ''
       this.banner = undefined
     }
-    const event = this.localWheelEvents.publish({
-      ...publication,
-      entrants: publication.entrants.map(this.#words.name),
-      winner: this.#words.name(publication.winner),
-    })
+    const event = this.localWheelEvents.publish(this.#withoutRemoved(publication))
+    this.#told = undefined
     this.#round.changed()
     return event
   }
@@ -101,7 +107,39 @@ export class GiveawayStage {
   /** Goes on with a draw from before. */
   restore(event: LocalWheelEvent): void {
     this.localWheelEvents.restore(event)
+    this.#told = undefined
     this.#round.changed()
+  }
+
+  /** The winner stays, since the pointer stops there. */
+  #withoutRemoved({ entrants, accounts, ...draw }: WheelPublication): WheelPublication {
+    const { words } = this.#parts
+    const stays = (_: string, place: number) =>
+      entrants[place] === draw.winner || !words.isRemoved(entrantOf(entrants[place]!, accounts?.[place]))
+    return { ...draw, entrants: entrants.filter(stays), accounts: accounts?.filter(stays) }
+  }
+
+  /** A draw as viewers may see it now. */
+  #named({ accounts, account, ...draw }: LocalWheelEvent): LocalWheelEvent {
+    const named = (name: string, whose?: string) => this.#parts.words.name(entrantOf(name, whose, draw.createdAt))
+    const entrants = draw.entrants.map((name, place) => named(name, accounts?.[place]))
+    return { ...draw, entrants, winner: named(draw.winner, account) }
+  }
+
+  /** Somebody may be banned, or a word blocked, while the wheel turns. */
+  #judge(): void {
+    const { words, judged } = this.#parts
+    const draw = this.localWheelEvents.shown()
+    if (!draw || this.#told?.ground === words.state) return
+    const { entrants, winner } = this.#named(draw)
+    const names = JSON.stringify([entrants, winner])
+    const before = this.#told?.names ?? names
+    this.#told = { names, ground: words.state }
+    if (words.isRemoved(entrantOf(draw.winner, draw.account, draw.createdAt))) {
+      this.localWheelEvents.takeBack(draw)
+      judged(undefined)
+      this.#round.changed()
+    } else if (names !== before) judged(this.localWheelEvents.tellAnew(draw))
   }
 
   /** The claim that ends then is settled. */
@@ -154,7 +192,7 @@ export class GiveawayStage {
       this.#giveaway = text(id, Infinity)
       this.#keyword = entryMode === 'manual' ? '' : text(keyword, Infinity)
       if (this.#hidden !== this.#giveaway) this.localWheelEvents.show()
-      if (!this.staysAway) this.#seen(this.#giveaway)
+      if (!this.staysAway) this.#parts.seen(this.#giveaway)
     }
     if (collecting === this.#collecting) return
     this.#collecting = collecting
@@ -185,14 +223,18 @@ export class GiveawayStage {
     const { server } = this.#core
     server.get('/wheel-events', async ({ query }) => {
       await restored()
-      return json(this.localWheelEvents.read(Number(query.get('after'))))
+      this.#judge()
+      const page = this.localWheelEvents.read(Number(query.get('after')))
+      return json({ ...page, events: page.events.map((draw) => this.#named(draw)) })
     })
     for (const path of ['/giveaway-display-state', '/giveaway-display']) {
       server.get(path, async () => {
         await restored()
         const { openWheel, ...display } = await this.display()
-        if (!openWheel) return json(display)
-        return json({ ...display, openWheel: { ...openWheel, slices: openWheel.slices.map(this.#words.name) } })
+        const { words } = this.#parts
+        const stay = openWheel?.viewers?.filter((viewer) => !words.isRemoved(viewer)) ?? []
+        const wheel = openWheelDisplay({ ...openWheel, slices: stay.map(words.name) })
+        return json({ ...display, ...(wheel && { openWheel: wheel }) })
       })
     }
   }

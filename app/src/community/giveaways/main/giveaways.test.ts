@@ -90,6 +90,45 @@ test('a prize that nobody claims is drawn again, to somebody else', async () => 
   expect(winners(fake)).toEqual([winner, next])
 })
 
+test('whoever is banned is off the open wheel and off the one that turns, also after a new start, and nobody else is', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada', 'Bot', 'Troll')
+  round.enter(fake.round.now, { key: 'youtube:7', name: 'Bot' })
+  await pass(6)
+  await fake.show('/giveaway-display-state')
+  await pass(1)
+  fake.ban('Bot')
+  expect((await fake.show('/giveaway-display-state')).openWheel?.slices).toEqual(['Ada', 'Troll', 'Bot'])
+
+  const { winner } = await fake.spin()
+  const [turning] = (await fake.show('/wheel-events?after=0')).events
+  expect(turning!.entrants).toEqual(['Ada', 'Troll', 'Bot'])
+  const loser = ['Ada', 'Troll'].find((name) => name !== winner)!
+  fake.ban(loser)
+  const { hiddenThrough, events } = await fake.show('/wheel-events?after=0')
+  const entrants = turning!.entrants.map((name) => (name === loser ? 'A viewer' : name))
+  expect([hiddenThrough, events]).toMatchObject([turning!.id, [{ winner, entrants, createdAt: turning!.createdAt }]])
+  const next = await createFakeGiveaways(fake)
+  expect((await next.show('/wheel-events?after=0')).events).toMatchObject([{ winner, entrants }])
+})
+
+test('a winner who is banned is neither shown nor announced, and the prize goes on to somebody else', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bot')
+  const { winner } = await fake.spin()
+  expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+  fake.ban(winner)
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  expect(fake.chatStatus()).toContain('has been removed from your chat')
+  await pass(36.5)
+  expect([winners(fake), told(fake), fake.posted.length]).toEqual([[], [], 1])
+  await pass(10)
+  expect(winners(fake)).toEqual([winner === 'Ada' ? 'Bot' : 'Ada'])
+})
+
 test('the creator hears why nobody was drawn in place of a winner who didn’t claim', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true

@@ -18,7 +18,7 @@ import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
 import { GiveawaySpin } from './giveaway-spin.ts'
 import { GiveawayStage } from './giveaway-stage.ts'
 import { RevealStyles } from './reveal-style.ts'
-import { publishGiveawayWinner } from './winner-publication.ts'
+import { publishGiveawayWinner, removedWinner } from './winner-publication.ts'
 
 export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions {
   account: Pick<AccountSession, 'changed'>
@@ -26,7 +26,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
   reports: Pick<StreamReportsHost, 'open' | 'goesOn'>
-  words: Pick<StreamWords, 'name' | 'posted'>
+  words: Pick<StreamWords, 'name' | 'posted' | 'isRemoved' | 'state'>
 }
 
 export interface Giveaways {
@@ -55,8 +55,16 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   const leftOpen = new LeftOpen<string>()
   const starts = new Starts()
 
-  const stage = new GiveawayStage(core, { rounds, words }, (giveaway) => {
-    if (reports.open) endings.seen(giveaway)
+  const stage = new GiveawayStage(core, {
+    rounds,
+    words,
+    seen(giveaway) {
+      if (reports.open) endings.seen(giveaway)
+    },
+    judged(draw) {
+      endings.judged(draw)
+      if (!draw) announcements.note('giveaways', removedWinner)
+    },
   })
   const styles = new RevealStyles(core)
   const claims = new ClaimWindows({
@@ -112,6 +120,11 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     owns({ message }) {
       const word = stage.entryWord.trim().toLowerCase()
       return word !== '' && message.trim().toLowerCase() === word
+    },
+    // The service hears of removals in the chats that it reads.
+    async removal(event) {
+      if (event.platform !== 'tiktok' || event.kind !== 'user' || !stage.giveaway) return
+      await core.apiRead('giveaways/remove', { account: `tiktok:${event.authorId}` }).catch(() => {})
     },
   })
   showFreeEntries(core, stage, options)

@@ -18,7 +18,7 @@ export interface PublicationOptions {
   core: Core
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
-  words: Pick<StreamWords, 'posted'>
+  words: Pick<StreamWords, 'posted' | 'isRemoved'>
   claim(): CurrentClaim | undefined
   celebrate(): void
 }
@@ -30,6 +30,9 @@ const sentences = {
   unverified: 'Winner chat announcement could not be verified. Check the current giveaway before posting manually.',
   failed: 'Winner chat delivery could not be verified. Check the service connection before posting manually.',
 } as const
+
+export const removedWinner =
+  'The viewer who was drawn has been removed from your chat, so nobody was announced. Draw the next winner.'
 
 /** How often it is looked whether a chat is read by now. */
 const LOOK_MS = 1000
@@ -55,17 +58,19 @@ export async function publishGiveawayWinner(parts: PublicationOptions, notice: G
   const claim = parts.claim()
   const enabled = () => modules.moduleEnabledLocal('giveaways')
   const note = (sentence: string) => announcements.note('giveaways', sentence)
+  const viewer = notice.viewer ?? { name: notice.winner }
+  if (words.isRemoved(viewer)) return note(removedWinner)
 
   async function winnerLine(): Promise<WinnerLine> {
     const state = confirmed(await core.api('giveaways/state', {}, { limit: STATE_LIMIT }))
-    const name = words.posted(notice.winner)
+    const name = words.posted(viewer)
     return notice.claimless
       ? lineWithoutClaim(state, notice, name)
       : lineToClaim(state, notice, name, claim!, core.serviceClock.now())
   }
 
   async function post({ drawId, message, until }: ChatLine): Promise<void> {
-    const allowed = () => enabled() && core.serviceClock.now() < until
+    const allowed = () => enabled() && !words.isRemoved(viewer) && core.serviceClock.now() < until
     const id = `giveaway-winner:${drawId}`
     const publish = () =>
       announcements.publish({ creator, id, feature: 'giveaways', evenOnStandby: true, allowed, message })
