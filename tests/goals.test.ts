@@ -142,7 +142,7 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
 
   // Who prepares another scene meanwhile isn't told that viewers see no fundraiser.
   await app.window.getByRole('combobox', { name: 'Project', exact: true }).selectOption({ label: 'Ending' })
-  await app.window.getByRole('heading', { name: 'Your open project doesn’t show a fundraiser' }).waitFor()
+  await app.window.getByRole('heading', { name: 'Your stream shows your fundraiser' }).waitFor()
   await shows('of $100')
   await Promise.all([stream.close(), alerts.close()])
 })

@@ -43,7 +43,7 @@ const texts = {
 } as const
 
 /** Until then, viewers would be asked to give to nobody. */
-export const ENTER_FIRST = 'Enter your fundraiser first: its page, or what you call it.'
+const ENTER_FIRST = 'Enter your fundraiser first: its page, or what you call it.'
 
 /** A check tells of one campaign, and its words hold until another one is meant. */
 function campaignIn({ kind, reference, currency }: CharityGoal): string {
@@ -51,21 +51,26 @@ function campaignIn({ kind, reference, currency }: CharityGoal): string {
 }
 
 /** Copies of a project each have the fundraiser, and go on apart. */
-function othersNote(open: string, others: readonly string[]): string {
-  const names = listText(others.map((name) => `“${name}”`))
+function othersNote(open: { name: string }, others: readonly { name: string }[]): string {
+  const names = listText(others.map(({ name }) => `“${name}”`))
   const own = others.length === 1 ? 'has one of its own' : 'have one each'
-  return `This is the fundraiser of “${open}”. ${names} ${own}: what you change here stays as it is there.`
+  return `This is the fundraiser of “${open.name}”. ${names} ${own}: what you change here stays as it is there.`
 }
 
 /** Opens in the browser. */
 const createLink = (text: string, href = '') => element('a', { href, target: '_blank', rel: 'noopener', text })
+
+export interface FundraiserCard extends StudioCard {
+  /** Somebody wants it on stream, where there is nothing yet to show. */
+  ask(): void
+}
 
 /** Which fundraiser it is, and whether viewers see it. */
 export function createFundraiserCard(
   editing: Editing,
   bridge: Pick<CharityBridge, 'checkCharityGoal'>,
   head: { availability: HTMLElement; place: HTMLElement },
-): StudioCard {
+): FundraiserCard {
   const shown = createToggleField('Show Charity', { id: 'charityEnabled', help: 'On stream, in this format.' })
   const fields = {
     shown: { ...shown, fault: () => (shown.read() && isEmptyFundraiser(editing.layout) ? ENTER_FIRST : undefined) },
@@ -92,6 +97,7 @@ export function createFundraiserCard(
   const drawFields = createCharityForm(editing, 'widget', fields)
   const help = element('p', { class: 'help' })
   const others = element('p', { class: 'help' })
+  const asked = createStatusLine()
   const status = createStatusLine('charityCampaignStatus')
   const button = createButton('Check campaign', 'primary', () => onceAtATime(button, check), { id: 'checkCharity' })
   const checks = element(
@@ -142,15 +148,10 @@ export function createFundraiserCard(
       'placeholder',
       extraLife ? 'Paste your Extra Life fundraising page link' : 'https://tiltify.com/@you/your-campaign',
     )
+    if (!isEmptyFundraiser(editing.layout)) asked.say('')
     const beside = fundraisersBeside(editing.config, editing.project)
     show(others, beside.length > 0 && !isEmptyFundraiser(editing.layout))
-    setText(
-      others,
-      othersNote(
-        editing.project.name,
-        beside.map(({ name }) => name),
-      ),
-    )
+    setText(others, othersNote(editing.project, beside))
     setText(help, extraLife ? texts.extraLife : texts[goal.kind as 'manual' | 'tiltify'])
     if (campaign !== campaignIn(goal)) status.say('')
     campaign = campaignIn(goal)
@@ -166,6 +167,7 @@ export function createFundraiserCard(
     element('p', { class: 'help', text: texts.shared }),
     others,
     head.availability,
+    asked.root,
     fields.kind.root,
     help,
     fields.reference.root,
@@ -177,5 +179,5 @@ export function createFundraiserCard(
     fields.shown.root,
     head.place,
   )
-  return { root, update }
+  return { root, update, ask: () => asked.say(ENTER_FIRST, 'waiting') }
 }

@@ -24,7 +24,7 @@ import { createCharityAlertsCard } from './alerts-card.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createConfirmDonation } from './confirm-donation.ts'
 import { createDonorsCard } from './donors-card.ts'
-import { createFundraiserCard, ENTER_FIRST } from './fundraiser-card.ts'
+import { createFundraiserCard, type FundraiserCard } from './fundraiser-card.ts'
 import { createLookCard } from './look-card.ts'
 import { createPlaceCard } from './place-card.ts'
 import { createRemindersCard } from './reminders-card.ts'
@@ -67,6 +67,7 @@ export function mountCharity(
   /** Makes the settings, once they are needed. */
   const makers: (() => StudioCard)[] = []
   let cards: StudioCard[] = []
+  let fundraiser: FundraiserCard | undefined
   const reminders = element('p', { class: 'help', role: 'status' })
   const donations = element('p', { class: 'help', role: 'status' })
 
@@ -79,7 +80,7 @@ export function mountCharity(
     if (known) return withFundraiserOf(project, known)
     openPage()
     navigation.focusFoundControl('#charityKind')
-    frame.announce(ENTER_FIRST)
+    fundraiser?.ask()
     return undefined
   }
 
@@ -142,7 +143,8 @@ export function mountCharity(
       place: editor.createPlace('charity', 'Viewers see it on your open project.'),
     }
     const looks = stacked(createLookCard(studio.tools, editor), createPlaceCard(studio.tools, { copy }))
-    return sideBySide(createFundraiserCard(editing, bridge, head), looks)
+    fundraiser = createFundraiserCard(editing, bridge, head)
+    return sideBySide(fundraiser, looks)
   })
   makers.push(() => {
     const confirm = createConfirmDonation(studio.tools, bridge)
