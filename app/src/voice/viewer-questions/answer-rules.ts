@@ -57,6 +57,8 @@ export interface PreparedAnswer {
   answer: string
   /** It was approved before, or the service stands behind it. */
   verified: boolean
+  /** The creator approved it on an earlier evening, and not since. */
+  isOld?: boolean
 }
 
 /** What was answered by itself during this stream. */
@@ -93,8 +95,9 @@ export function automaticAnswerBlockReason(
   memory: AnswerMemory,
   now: number,
 ): string {
-  const { platform, question, answer, verified } = prepared
+  const { platform, question, answer, verified, isOld } = prepared
   if (!verified) return 'a verified public answer is not available'
+  if (isOld) return 'you approved it on an earlier evening'
   if (chatCommand.test(answer)) return 'chat would read it as a command'
   if (autonomousAnswerNeedsApproval(question, answer)) return 'sensitive or uncertain wording'
   const topic = autonomousQuestionTopic(question)

@@ -57,7 +57,10 @@ export function mountViewerQuestions(
   )
   setInterval(() => void autopilot.runQuestionAutopilotPass(), BETWEEN_PASSES)
   chatView.onCreator(() => autopilot.forget())
-  stream.atEnd('microphone', () => autopilot.forget())
+  stream.atEnd('microphone', () => {
+    autopilot.forget()
+    chat.approvedAnswers.endEvening()
+  })
   frame.place(() => createAutopilotTest((...asked) => autopilot.tryOut(...asked)), { ...automationPage, order: 130 })
 
   return { suggestAnswer: (question) => answerTo(question).suggest() }

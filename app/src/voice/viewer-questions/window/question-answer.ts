@@ -39,6 +39,7 @@ export class QuestionAnswer {
   #work: 'none' | 'preparing' | 'posting' | 'posted' = 'none'
   #suggestion: string | undefined
   #verified = false
+  #isOld = false
   #speech: { text: string; forSuggestion: string } | undefined
   #deliveryStatus = ''
   /** A post got no clear answer, so it may stand in the chat already. */
@@ -65,6 +66,11 @@ export class QuestionAnswer {
 
   get verified() {
     return this.#verified
+  }
+
+  /** The creator approved it on an earlier evening, and not since. */
+  get isOld() {
+    return this.#isOld
   }
 
   get deliveryStatus() {
@@ -123,7 +129,9 @@ export class QuestionAnswer {
   async #prepare(): Promise<void> {
     const { chat, tavrinHelp } = this.#parts
     const { message, scope } = this.question
-    const approved = chat.approvedAnswers.find(normalizedQuestion(message.message))
+    const asked = normalizedQuestion(message.message)
+    const approved = chat.approvedAnswers.find(asked)
+    this.#isOld = approved !== undefined && chat.approvedAnswers.isOld(asked)
     if (approved) {
       this.#suggestion = approved
       this.#verified = true

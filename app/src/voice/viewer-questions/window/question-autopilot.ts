@@ -13,7 +13,7 @@ const NOT_PREPARED = 'The private test could not prepare an answer.'
 export interface AutopilotOptions {
   status: Pick<StatusView, 'sessionActive' | 'creator'>
   microphone: Pick<Microphone, 'voiceListenGeneration'>
-  questions: Pick<WaitingQuestions, 'viewerQuestions'>
+  questions: Pick<WaitingQuestions, 'viewerQuestions' | 'asked'>
   interactions: Pick<Interactions, 'settings' | 'record'>
   /** Whether a message names the creator or the assistant. */
   isMention(message: ViewerQuestion['message']): boolean
@@ -21,16 +21,21 @@ export interface AutopilotOptions {
   tavrinHelp: AnswerOptions['tavrinHelp']
 }
 
-const preparedOf = ({ question, draft, verified }: QuestionAnswer): PreparedAnswer => ({
+const preparedOf = ({ question, draft, verified, isOld }: QuestionAnswer): PreparedAnswer => ({
   platform: question.message.platform,
   question: question.message.message,
   answer: draft,
   verified,
+  isOld,
 })
 
 /** “@Ann when do you stream again?” is said to somebody. */
 const isAddressed = ({ message, reply }: ViewerQuestion['message']) =>
   reply !== undefined || /(?<!\S)@[\p{L}\p{N}_]/u.test(message)
+
+/** Later, nobody knows any more what an answer is about. A draft may still help the creator. */
+const LATEST_ANSWER = 180_000
+const answersAlone = (mode: ResponseMode) => mode === 'autopilot' || mode === 'speak'
 
 /** Deals with the viewers' questions by itself, each platform's as the creator chose. */
 export class QuestionAutopilot {
@@ -40,8 +45,11 @@ export class QuestionAutopilot {
   readonly #interactionProcessedQuestions = new WeakSet<ViewerQuestion>()
   #interactionQuestionBusy = false
 
+  readonly #askedAt = new WeakMap<ViewerQuestion, number>()
+
   constructor(parts: AutopilotOptions) {
     this.#parts = parts
+    parts.questions.asked.add((question) => void this.#askedAt.set(question, performance.now()))
   }
 
   /** Another stream begins: its viewers may ask the same again. What waits has had its turn all the same. */
@@ -51,21 +59,30 @@ export class QuestionAutopilot {
 
   /** Takes up the oldest question that nobody has taken up. Never fails. */
   async runQuestionAutopilotPass(): Promise<void> {
-    const { status, questions, interactions, isMention, answerTo } = this.#parts
+    const { status, questions, answerTo } = this.#parts
     if (this.#interactionQuestionBusy || !status.sessionActive) return
-    const question = questions.viewerQuestions.find(
-      (waiting) =>
-        !this.#interactionProcessedQuestions.has(waiting) &&
-        interactions.settings.platforms[waiting.message.platform] &&
-        interactions.settings.platformModes[waiting.message.platform] !== 'off' &&
-        (!isAddressed(waiting.message) || isMention(waiting.message)),
-    )
+    const question = questions.viewerQuestions.find((waiting) => this.#isForUs(waiting))
     if (!question) return
     this.#interactionProcessedQuestions.add(question)
     this.#interactionQuestionBusy = true
     await this.#takeUp(answerTo(question)).finally(() => {
       this.#interactionQuestionBusy = false
     })
+  }
+
+  #isForUs(question: ViewerQuestion): boolean {
+    const { interactions, isMention } = this.#parts
+    const { message } = question
+    const { platforms, platformModes } = interactions.settings
+    const mode = platformModes[message.platform]
+    const age = performance.now() - (this.#askedAt.get(question) ?? Number.NEGATIVE_INFINITY)
+    return (
+      !this.#interactionProcessedQuestions.has(question) &&
+      platforms[message.platform] &&
+      mode !== 'off' &&
+      (age <= LATEST_ANSWER || !answersAlone(mode)) &&
+      (!isAddressed(message) || isMention(message))
+    )
   }
 
   async #takeUp(answer: QuestionAnswer): Promise<void> {

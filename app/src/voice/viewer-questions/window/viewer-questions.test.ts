@@ -112,6 +112,40 @@ test('the same question ten times gets one answer, also once another stream has 
   expect(evening.chat.questions.viewerQuestions).toHaveLength(9)
 })
 
+test('an answer of an earlier evening is posted by itself only once the creator has approved it tonight', async () => {
+  const evening = open('autopilot', { answered: false })
+  const question = 'What time do you stream?'
+  const approve = async () => {
+    evening.draft().value = 'At nine today!'
+    evening.draft().dispatchEvent(new Event('input'))
+    await evening.press('Approve and Post')
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  await evening.ask(question)
+  await approve()
+  await evening.ask(question)
+  expect(evening.posted()).toHaveLength(2)
+  await vi.advanceTimersByTimeAsync(60_000)
+  evening.endStream()
+  await evening.ask(question)
+  expect(evening.posted()).toHaveLength(2)
+  expect(evening.status()).toBe('Autopilot paused this answer: you approved it on an earlier evening.')
+  await approve()
+  await evening.ask(question)
+  expect(evening.posted()).toHaveLength(4)
+})
+
+test('the autopilot that is switched on late leaves out what was asked long before', async () => {
+  const evening = open('off')
+  const { settings } = evening.interactions
+  await evening.ask('What time do you stream?')
+  await vi.advanceTimersByTimeAsync(300_000)
+  await evening.ask('What game is this?')
+  evening.interactions.save(normalizeInteractionSettings({ ...settings, platformModes: { twitch: 'autopilot' } }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(evening.tavrinHelp.mock.calls).toEqual([['What game is this?', 'public']])
+})
+
 test('the autopilot leaves alone what viewers ask each other', async () => {
   const evening = open('autopilot')
   evening.push({ tavrinName: 'Pip' })
