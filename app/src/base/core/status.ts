@@ -152,6 +152,8 @@ export interface BridgeStatus {
   browserTask: string
   /** The newest news. */
   detail: string
+  /** When that was said, in epoch milliseconds; 0 for what stands until there is news. */
+  saidAt: number
 }
 
 /** What a trouble costs for as long as it lasts, the worst first. */
@@ -226,5 +228,6 @@ export function quietStatus(): BridgeStatus {
     openOutputs: [],
     browserTask: '',
     detail: 'Connect this computer to begin.',
+    saidAt: 0,
   }
 }

@@ -28,7 +28,7 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
 /** How many pages a creator may want in their browser within the time. What asks for more does so without them. */
 const MOST_OUTSIDE = 3
 const OUTSIDE_TIME = 10_000
-const tooManyLinks = 'That link was not opened: this page has just opened three others. Try it again in ten seconds.'
+const tooManyLinks = 'That link was not opened: this page has just opened three others. Try it again in a moment.'
 const tooManyWindows = 'Close one of the windows that this page has opened, then try again.'
 
 function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules, opened: OpenedWindows): void {

@@ -19,6 +19,7 @@ export class StatusBoard {
   #due = false
   #failing = false
   #detail = quietStatus().detail
+  #saidAt = 0
 
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
@@ -47,7 +48,7 @@ export class StatusBoard {
   status(): BridgeStatus {
     const snapshot = quietStatus()
     const parts = Object.entries(this.#fields).map(([field, read]) => [field, read()])
-    return { ...snapshot, ...Object.fromEntries(parts), detail: this.#detail }
+    return { ...snapshot, ...Object.fromEntries(parts), detail: this.#detail, saidAt: this.#saidAt }
   }
 
   /** Never fails: a snapshot that can't be made or told now costs nobody else anything, and the next one tells it. */
@@ -74,16 +75,17 @@ export class StatusBoard {
     this.#due = false
   }
 
-  /** Tells what has just happened. The line holds the newest news, and never speaks for longer than it is true. */
+  /** Tells what has just happened. The window shows it for a while; what lasts is a trouble. */
   say(sentence: string): void {
     this.#detail = sentence
+    this.#saidAt = Date.now()
     this.emit()
   }
 
   /** Says what became of earlier news, unless something else was said since. */
   follow(earlier: readonly string[], sentence: string): void {
-    if (earlier.includes(this.#detail)) this.#detail = sentence
-    this.emit()
+    if (earlier.includes(this.#detail)) this.say(sentence)
+    else this.emit()
   }
 
   /**

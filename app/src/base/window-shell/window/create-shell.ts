@@ -50,7 +50,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const isWhole = () => whole
   const brand = document.querySelector<HTMLElement>('.brand')!
   const header = createStatusHeader(brand, () => status, session)
-  const status = createStatusView({ source, session, detail: header.detail, isWhole })
+  const status = createStatusView({ source, session, news: header.news, isWhole })
   const table = createRouteTable()
   const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header, table)
 

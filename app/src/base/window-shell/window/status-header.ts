@@ -10,12 +10,13 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import { createHeaderUpdate, type HeaderUpdate } from './header-update.ts'
+import { NewsLine } from './news-line.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
 import { type TroubleMend, type TroubleSource, Troubles } from './troubles.ts'
 
 export interface StatusHeader {
-  readonly detail: HTMLElement
+  readonly news: NewsLine
   readonly topActions: HTMLElement
   readonly headerLines: HTMLElement
   /** Says that a beta version is installed, beside the name of what the window shows. */
@@ -50,7 +51,7 @@ export function createStatusHeader(
   const runningVersion = element('span', { id: 'runningVersion' })
   const betaBadge = element('span', { id: 'betaBadge', class: 'badge', text: 'Beta', hidden: true })
   const topActions = element('div', { id: 'shellTopActions' }, ...update.buttons)
-  const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
+  const news = new NewsLine()
   const troubleWords = element('span')
   let mend: TroubleMend | undefined
   const mendButton = createButton('', 'quiet', () => onceAtATime(mendButton, async () => mend?.mend()))
@@ -64,7 +65,7 @@ export function createStatusHeader(
     'div',
     { class: 'headerLines' },
     troubleLine,
-    element('p', { id: 'persistentStatusDetail' }, detail),
+    element('p', { id: 'persistentStatusDetail' }, news.root),
     update.notes,
   )
 
@@ -106,7 +107,7 @@ export function createStatusHeader(
     show(troubleLine, told !== undefined)
     // The beginning of a trouble is news as well.
     const isUntrue = all.some(({ sentence, denies }) => [sentence, denies].includes(status.detail))
-    setText(detail, isUntrue ? '' : status.detail)
+    news.take(isUntrue ? '' : status.detail, status.saidAt)
     renderStream()
   }
 
@@ -127,7 +128,7 @@ export function createStatusHeader(
   session.changed.add(renderStream)
 
   return {
-    detail,
+    news,
     topActions,
     headerLines,
     betaBadge,

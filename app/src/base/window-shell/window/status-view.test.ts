@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
+import { NewsLine } from './news-line.ts'
 import { createStatusView } from './status-view.ts'
 import { createStreamSession } from './stream-session.ts'
 
@@ -15,10 +16,10 @@ function view(status = vi.fn(async () => paired('nina'))) {
       push = listener
     },
   }
-  const detail = document.createElement('p')
+  const news = new NewsLine()
   const session = createStreamSession()
-  const shown = createStatusView({ source, session, detail })
-  return { shown, source, detail, push: (snapshot: BridgeStatus) => push(snapshot) }
+  const shown = createStatusView({ source, session, news })
+  return { shown, source, line: news.root, push: (snapshot: BridgeStatus) => push(snapshot) }
 }
 
 beforeEach(() => {
@@ -28,11 +29,11 @@ beforeEach(() => {
 })
 
 test('asks the service itself when the first snapshot did not come', async () => {
-  const { shown, source, detail } = view(vi.fn().mockRejectedValue(new Error('Not yet.')))
+  const { shown, source, line } = view(vi.fn().mockRejectedValue(new Error('Not yet.')))
   expect(shown.current).toBeUndefined()
   await shown.initializeDesktopStatus()
   expect(ready()).toBe('error')
-  expect(detail.textContent).toContain('Retrying automatically…')
+  expect(line.textContent).toContain('Retrying automatically…')
   await vi.advanceTimersByTimeAsync(1000)
   expect([ready(), source.status.mock.calls.length, source.refreshHealth.mock.calls.length]).toEqual(['true', 1, 1])
 })

@@ -1,8 +1,9 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { NamedPlaces } from '../../core/named-steps.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { setAttribute, setText } from '../../page-tools/window/index.ts'
+import { setAttribute } from '../../page-tools/window/index.ts'
 import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps, type StatusChange } from '../status-steps.ts'
+import type { NewsLine } from './news-line.ts'
 import type { StreamSession } from './stream-session.ts'
 
 export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
@@ -25,7 +26,7 @@ export interface StatusView {
   arrive(arrival: StatusDrawing, step?: ArrivalStep): void
   /** Draws a snapshot that an action got as its answer. Throws what a drawing throws, once all had their turn. */
   applyStatusSnapshot(status: BridgeStatus): void
-  /** Writes the header's line, until a snapshot brings another sentence. */
+  /** Tells something in the header's line of news. */
   say(sentence: string): void
   reportStatusRenderingFailure(error: unknown): void
 }
@@ -40,8 +41,7 @@ export interface StatusSource {
 export interface StatusViewOptions {
   source: StatusSource
   session: StreamSession
-  /** The window's one status line. */
-  detail: HTMLElement
+  news: Pick<NewsLine, 'say'>
   /** Whether every page is there, and not the first one alone. */
   isWhole?(): boolean
 }
@@ -75,7 +75,7 @@ function readsChat({ activePlatforms, wantedPlatforms }: BridgeStatus): boolean 
 export function createStatusView({
   source,
   session,
-  detail,
+  news,
   isWhole = () => true,
 }: StatusViewOptions): StartedStatusView {
   const drawings = new NamedPlaces<DrawingStep, Listed>(drawingSteps)
@@ -124,7 +124,7 @@ export function createStatusView({
     }
   }
 
-  const say = (sentence: string) => setText(detail, sentence)
+  const say = (sentence: string) => news.say(sentence)
 
   function reportStatusRenderingFailure(error: unknown): void {
     setRendererReady('error')
