@@ -8,6 +8,7 @@ import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/o
 import { sponsorsBridge } from '../bridge.ts'
 import { type JoinChatOptions, joinChat } from './join-chat.ts'
 import { sponsorsOf } from './sponsor.ts'
+import { SponsorReminders } from './sponsor-reminders.ts'
 
 const MINUTE = 60_000
 
@@ -44,6 +45,17 @@ test.each([-60, 0, 60])('whoever streams with a clock that is %i minutes off is 
   expect(asked()).toBe(0)
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
   expect(asked()).toBe(1)
+})
+
+test('a timed line goes on in time after the creator has it more or less often', async () => {
+  const posted: number[] = []
+  let minutes = 0
+  const reminders = new SponsorReminders({ post: async () => void posted.push(minutes), remind() {} })
+  const often = (everyMinutes: number) => sponsorsIn({ timed: true, command: 'tea', reply: 'Tea!', everyMinutes })
+  for (; minutes <= 260; minutes += 1) {
+    await reminders.tick('tonight', minutes, often(minutes > 50 && minutes < 200 ? 60 : 15))
+  }
+  expect(posted).toEqual([15, 30, 45, 60, 120, 180, 200, 210, 225, 240, 255])
 })
 
 test('a reply that begins with its own command asks for nothing, and neither does a bot, or whoever is warned for a link', async () => {

@@ -24,7 +24,7 @@ import { normalizeSponsorDetails, type SponsorDetails, sponsorInCampaign } from 
 import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
 import { projectSponsors, projectsWithSponsors, widgetsBeforeSponsors } from '../sponsor-formats.ts'
 import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
-import { ReminderCard } from './reminder-card.ts'
+import { type Reminder, ReminderCard } from './reminder-card.ts'
 import type { SponsorsBridge } from './results.ts'
 
 export type SponsorsPageBridge = SponsorsBridge &
@@ -45,7 +45,7 @@ const ROUTE = 'widget-sponsors'
 export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widgets, stream }: SponsorsOptions): void {
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status } = shell
-  const reminders = new ReminderCard()
+  const reminders = new ReminderCard(readNow)
   const gate = createProjectsGate(studio.tools)
   const bar = createStudioBar(studio.tools)
   let home: SponsorsCard | undefined
@@ -77,6 +77,15 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     )
     void editing.save(saving)
     return asset
+  }
+
+  /** A reminder may wait for long, and the sponsor may want other words by then. */
+  function readNow(reminder: Reminder): Reminder | undefined {
+    if (reminder.sample || !editing.ready) return reminder
+    const asset = editing.assets.find(({ id }) => id === reminder.sponsorId)
+    const { readReminder, script } = normalizeSponsorDetails(asset?.sponsorDetails).chat
+    if (!asset?.sponsor || !readReminder || !script) return undefined
+    return { ...reminder, name: normalizeSponsorBanner(asset.sponsorBanner).name || reminder.name, script }
   }
 
   function replyOf(isNamed: (details: SponsorDetails) => boolean): string | undefined {
@@ -157,6 +166,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   frame.place(create, { panel: PANEL, routes: [ROUTE], order: 2 })
   navigation.provide(ROUTE, { panel: PANEL, feature: 'sponsors', opened })
   editing.onChange(draw)
+  editing.onChange(() => reminders.update())
   switches.onChange(draw)
   bridge.onSponsorsChanged((creatorId) => {
     // Whoever comes to the page later gets all of it anew.

@@ -20,6 +20,22 @@ test('reminders wait behind one card, and a preview waits once', () => {
   expect(label()).toBeUndefined()
 })
 
+test('the creator reads the script that holds now, and none of a sponsor who isn’t read any more', () => {
+  const scripts: Record<string, string> = { tea: 'Tea is 10 % off.', hats: 'Buy a hat.' }
+  const card = new ReminderCard((reminder) => {
+    const script = scripts[reminder.sponsorId!]
+    return script ? { ...reminder, script } : undefined
+  })
+  const shown = () => document.querySelector('#sponsorReadReminder p')?.textContent
+  for (const sponsorId of ['tea', 'hats']) card.show({ sponsorId, name: sponsorId, script: scripts[sponsorId]! })
+  scripts.tea = 'Tea is 20 % off.'
+  card.update()
+  expect(shown()).toBe('Tea is 20 % off.')
+  delete scripts.tea
+  card.update()
+  expect(shown()).toBe('Buy a hat.')
+})
+
 test('with the stream what was to be read in it goes, but no preview', () => {
   const card = new ReminderCard()
   card.show({ name: 'Tea', script: 'Read' })
