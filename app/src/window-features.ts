@@ -107,7 +107,6 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const alerts = mountAlerts(shell, bridge, { editing, onStream, connections })
   studioWidgets.provide('alert', alerts.studioWidget)
   mountReliabilityCenter(shell, bridge)
-  mountRewards(shell, bridge, { alerts, editing })
   const speech = mountSpeech(shell, bridge, { live, alerts, stream: streamSession, attention, interactions })
   mountReaderSettings(shell, bridge, speech)
   const chat = mountChat(shell, bridge, {
@@ -169,6 +168,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     },
   })
   mountAlertSwitch(studio, editor)
+  mountRewards(shell, bridge, { alerts, studio, editor })
   const library = mountFeatureLibrary(studio, editor)
   mountCaptureChoices(studio, bridge)
   const troubles = mountCounterTroubles(shell, live)

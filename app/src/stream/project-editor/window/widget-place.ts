@@ -34,13 +34,16 @@ export interface WidgetPlace {
 
 /** Says on a widget's own page whether viewers see it, and offers what lets them. */
 export function createWidgetPlace(
-  { editing, switches, onStream }: Pick<StudioTools, 'editing' | 'switches' | 'onStream'>,
+  { editing, switches, onStream, shell }: Pick<StudioTools, 'editing' | 'switches' | 'onStream' | 'shell'>,
   id: OverlayStudioWidgetId,
   place: WidgetPlace,
   deeds: { unseen(): Unseen | undefined; arrange(): void },
 ): HTMLElement {
   const words = element('p', { class: 'help' })
-  const mend = createButton('', 'secondary', () => deeds.unseen()?.mend?.())
+  const mend = createButton('', 'secondary', () => {
+    const done = deeds.unseen()?.mend?.()
+    if (done) shell.frame.announce(done)
+  })
   const arrange = createButton('Arrange your project', 'quiet', deeds.arrange)
   /** The open project need not be the one on stream: it is whichever was edited last. */
   function shown(): string {

@@ -2,11 +2,15 @@ import { createPageSwitch, type FeatureSwitch } from '../../../base/feature-swit
 import { createCard, show } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { createUnseenNotice } from './unseen-notice.ts'
 
 const ROUTE = 'alert-studio'
 
 /** Switches all alerts on and off, on the page that holds them, and says whether the open project has a place for them. */
-export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<ProjectEditor, 'createPlace'>): void {
+export function mountAlertSwitch(
+  { tools }: Pick<Studio, 'tools'>,
+  editor: Pick<ProjectEditor, 'createPlace' | 'unseen'>,
+): void {
   const { shell, switches } = tools
   const { frame, navigation } = shell
   let made: FeatureSwitch | undefined
@@ -27,6 +31,8 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<
       place,
     )
   }
+  const routes = [ROUTE, 'alert-overrides']
+  frame.place(() => createUnseenNotice({ tools }, editor), { panel: 'localAlertPanel', routes, order: 0 })
   frame.place(create, { panel: 'localAlertPanel', routes: [ROUTE], order: 4 })
   navigation.onRoute((route) => {
     if (route === ROUTE) made?.refresh()

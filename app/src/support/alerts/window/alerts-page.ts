@@ -1,4 +1,3 @@
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
@@ -33,19 +32,6 @@ export function mountAlertsPage(
   const routes = [ROUTE, SINGLE]
   let card: BrowserSourceCard | undefined
 
-  const reason = element('p')
-  /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
-  const unseen = element(
-    'section',
-    { class: 'card noticeCard', 'aria-label': 'On your stream', hidden: true },
-    reason,
-    createButton('Show me how', 'secondary', () => {
-      card?.root.scrollIntoView({ block: 'start' })
-      const next = card?.root.querySelector<HTMLElement>('button.primary') ?? card?.root.querySelector('button')
-      next?.focus({ preventScroll: true })
-    }),
-  )
-
   function createSources(): HTMLElement {
     const made = createBrowserSourceCard(settings.overlayOrigin, {
       editing,
@@ -61,16 +47,10 @@ export function mountAlertsPage(
 
   frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })
   frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
-  frame.place(unseen, { panel: PANEL, routes, order: 0 })
   frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
   frame.place(createSources, { panel: PANEL, routes, order: 3 })
 
-  onStream.onChange(() => {
-    const why = onStream.unseen('alert')
-    card?.update()
-    setText(reason, why)
-    show(unseen, !['seen', 'next stream'].includes(onStream.look('alert')))
-  })
+  onStream.onChange(() => card?.update())
 
   const page = {
     panel: PANEL,

@@ -415,8 +415,7 @@ test('the addresses for streaming software are those of the open project, once i
   editing.change((layout) => withWidgetShown(layout, 'alert', true))
   expect(await copied()).toEqual([`${pages}/ending?format=portrait`])
   editing.changeAll((config) => withStreamFormat(config, 'portrait'))
-  press('Show me how')
-  expect(document.activeElement?.getAttribute('aria-label')).toBe('Copy the portrait address')
+  expect(find('#alertSources button.primary').getAttribute('aria-label')).toBe('Copy the portrait address')
 })
 
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {

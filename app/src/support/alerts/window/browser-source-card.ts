@@ -12,7 +12,7 @@ import {
   setText,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
+import { projectOf } from '../../../stream/overlay-projects/project-layout.ts'
 import {
   canvasFormats,
   canvasSizes,
@@ -20,7 +20,6 @@ import {
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import { formatNames } from '../../../stream/overlay-widgets/browser-source.ts'
 import { projectOutput } from '../../../stream/overlay-widgets/project-outputs.ts'
-import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createSourceAddress, type OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 
 export interface BrowserSourceCard {
@@ -29,11 +28,6 @@ export interface BrowserSourceCard {
   update(): void
   /** `obstacle`: why no test can be sent now. */
   allowTest(obstacle: string): void
-}
-
-/** Those for between games begin without alerts: their sources would stay empty all evening. */
-function showsAlerts({ formatLayouts }: OverlayStudioScene): boolean {
-  return canvasFormats.some((format) => projectWidgetShown(formatLayouts[format], 'alert'))
 }
 
 const copied =
@@ -49,7 +43,7 @@ const steps = [
 
 export interface BrowserSourceOptions {
   editing: Pick<Editing, 'project' | 'config'>
-  onStream: Pick<OnStream, 'pages'>
+  onStream: Pick<OnStream, 'layoutFor' | 'pages'>
   copy(text: string): Promise<unknown>
   test(say: StatusLine['say']): void
 }
@@ -89,7 +83,7 @@ export function createBrowserSourceCard(
   const sources = canvasFormats.map(createSource)
   const testButton = createButton('Send a test alert', 'secondary', () => test(outcome.say))
   const root = createCard(
-    { title: 'In your streaming software', findBy: 'OBS, browser source, overlay, test alert' },
+    { id: 'alertSources', title: 'In your streaming software', findBy: 'OBS, browser source, overlay, test alert' },
     whose,
     element(
       'div',
@@ -120,9 +114,9 @@ export function createBrowserSourceCard(
     },
     update() {
       const { project, config } = editing
-      const shown = [project, ...config.scenes].find(showsAlerts) ?? project
-      const open =
-        shown.id === project.id ? ', your open project.' : `. Your open project, “${project.name}”, shows no alerts.`
+      // Those for between games begin without alerts: their sources would stay empty all evening.
+      const shown = projectOf(config, onStream.layoutFor('alert').id)
+      const open = shown.id === project.id ? ', your open project.' : `. Your open project is “${project.name}”.`
       setText(whose, `With the design and places of “${shown.name}”${open}`)
       const isThere = (format: OverlayStudioCanvasFormat) => onStream.pages(shown, format).includes('alerts-giveaways')
       const next = !canvasFormats.some(isThere)

@@ -22,6 +22,7 @@ export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 export { mountAlertSwitch } from './alert-switch.ts'
 export { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 export { createSoundSample, createVisualSample } from './media-samples.ts'
+export { createUnseenNotice } from './unseen-notice.ts'
 export { mountWebAlertSource } from './web-alert-source.ts'
 export { createWheelSound } from './wheel-sound.ts'
 

@@ -2,7 +2,9 @@ import './rewards.css'
 import { counted } from '../../../base/core/counted.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { createAlertTroubleNotice, type MountedAlerts } from '../../alerts/window/index.ts'
+import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { createAlertTroubleNotice, createUnseenNotice, type MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
 import { NativeRewardEditor } from './native-reward-editor.ts'
 import { RewardAlertEditor } from './reward-alert-editor.ts'
@@ -16,24 +18,31 @@ const SHOPS = 'shops'
 
 export interface RewardsOptions {
   alerts: Pick<MountedAlerts, 'answered' | 'desk' | 'headline' | 'unseen'>
-  editing: Editing
+  studio: Pick<Studio, 'tools'>
+  editor: Pick<ProjectEditor, 'unseen'>
 }
 
 /** Alerts for channel point rewards and for purchases in the creator's shops. */
 export function mountRewards(
   shell: Shell,
   bridge: RewardsBridge & ShopsBridge,
-  { alerts, editing }: RewardsOptions,
+  { alerts, studio, editor }: RewardsOptions,
 ): void {
   // A redemption or a purchase reaches the stream like every other alert, or doesn't.
-  const notice = () => createAlertTroubleNotice(shell)
-  shell.frame.place(notice, { panel: 'localAlertPanel', routes: [REWARDS], order: -1 })
-  shell.frame.place(notice, { panel: 'shopsPanel', routes: [SHOPS], order: -1 })
-  mountChannelPoints(shell, bridge, { alerts, editing })
+  for (const notice of [() => createAlertTroubleNotice(shell), () => createUnseenNotice(studio, editor)]) {
+    shell.frame.place(notice, { panel: 'localAlertPanel', routes: [REWARDS], order: -1 })
+    shell.frame.place(notice, { panel: 'shopsPanel', routes: [SHOPS], order: -1 })
+  }
+  mountChannelPoints(shell, bridge, alerts, studio.tools.editing)
   mountShops(shell, bridge, alerts)
 }
 
-function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editing }: RewardsOptions): void {
+function mountChannelPoints(
+  shell: Shell,
+  bridge: RewardsBridge,
+  alerts: RewardsOptions['alerts'],
+  editing: Editing,
+): void {
   const { frame, navigation, settings, status } = shell
   const book = new RewardBook(bridge)
   let card: ChannelPointAlerts | undefined
