@@ -1,6 +1,6 @@
 import './listening.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
-import { createButton, createStatusLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, createStatusLine, element, setState, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
@@ -13,7 +13,7 @@ import { isClipRequest, voiceClipTitle } from '../clip-voice.ts'
 import { isWakeOnlyPhrase, spokenCalls } from '../wake-phrases.ts'
 import { createLiveToggle } from './live-toggle.ts'
 import { Microphone } from './microphone.ts'
-import { createMicrophoneCard, modeLines } from './microphone-card.ts'
+import { createMicrophoneCard, DEAF, modeLines } from './microphone-card.ts'
 import { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
 
 export type { Hearer, Microphone } from './microphone.ts'
@@ -43,7 +43,7 @@ export function mountListening(
   bridge: BridgeOf<typeof listeningBridge>,
   { setup, live, speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
 ): MountedListening {
-  const { status, session, frame, navigation } = shell
+  const { status, session, frame, navigation, provideTrouble } = shell
   const { panel, route } = listeningPage
   const line = createStatusLine('nativeCommandStatus')
   const microphone = new Microphone({ shell, bridge, speech, setup, say: line.say })
@@ -66,7 +66,7 @@ export function mountListening(
   connections.provideMicrophone((tell) => microphone.test(tell))
 
   /** On every page, for as long as the microphone is open. */
-  const standing = element('span', { class: 'state good' })
+  const standing = element('span')
   const header = element(
     'p',
     { id: 'microphoneOpen', class: 'headerNotice', role: 'status', hidden: true },
@@ -75,13 +75,21 @@ export function mountListening(
     createButton('Turn off', 'quiet', () => microphone.close()),
   )
   frame.headerLines.prepend(header)
+  const tellHeader = provideTrouble(() => ({
+    sentence: microphone.deaf ? DEAF : '',
+    loses: 'voice',
+    mend: { action: 'Open Microphone & Commands', mend: () => navigation.openSidebarRoute(route) },
+    onPage: navigation.route === route,
+  }))
+  navigation.onRoute(tellHeader)
   const toggle = createLiveToggle(microphone, signedIn)
   live.place('speech-pause', toggle.root)
   microphone.changed.add(() => {
     card.update()
     toggle.update()
-    setText(standing, modeLines[microphone.mode])
-    show(header, microphone.mode !== 'off')
+    setState(standing, 'good', modeLines[microphone.mode])
+    show(header, microphone.mode !== 'off' && !microphone.deaf)
+    tellHeader()
     if (navigation.route === route) frame.refreshHeadline()
   })
 
@@ -97,7 +105,13 @@ export function mountListening(
       parent: 'tavrin',
       description: 'Save clips by voice, and talk with your Tavrin.',
     },
-    { panel, headline: () => (microphone.mode === 'off' ? 'Your Tavrin isn’t listening' : 'Your Tavrin is listening') },
+    {
+      panel,
+      headline() {
+        if (microphone.deaf) return 'Your Tavrin can’t hear you'
+        return microphone.mode === 'off' ? 'Your Tavrin isn’t listening' : 'Your Tavrin is listening'
+      },
+    },
   )
   return { microphone, say: line.say }
 }

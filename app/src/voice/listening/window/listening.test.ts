@@ -216,7 +216,19 @@ test('silence goes on at once, and a broken recognizer is tried ever more seldom
     await pass(1)
     expect(turns()).toBe(before + 1)
   }
-  expect(document.querySelector('#nativeCommandStatus')!.textContent).toMatch(/^Could not start.*keeps trying/)
+  const shown = (id: string) => !document.getElementById(id)!.hidden && document.getElementById(id)!.textContent
+  const told = () => ['nativeCommandStatus', 'microphoneOpen', 'headerTrouble', 'liveMicrophone'].map(shown)
+  expect(told()).toEqual([
+    'Could not start Windows microphone recognition. Your Tavrin keeps trying.',
+    false,
+    'Your Tavrin can’t hear you. It keeps trying.Open Microphone & Commands',
+    'Not heard',
+  ])
+  // Speech that begins tells nothing of it.
+  await fail(LISTENING_ABORTED)
+  expect(shown('headerTrouble')).not.toBe(false)
+  await fail(NOTHING_HEARD)
+  expect(told()).toEqual([false, 'Microphone on · clipping only Turn off', false, 'Clips'])
 })
 
 test('what shows the microphone is drawn anew for another creator, not with every snapshot', () => {

@@ -3,6 +3,7 @@ import {
   createIcon,
   element,
   setAttribute,
+  setClass,
   setFlag,
   setText,
   show,
@@ -44,9 +45,11 @@ export function createLiveToggle(microphone: Microphone, signedIn: () => boolean
   function update(): void {
     const listens = microphone.mode !== 'off'
     const offer = opening() === forClips ? 'Let your Tavrin listen for “clip that”' : 'Talk with your Tavrin'
-    const deed = listens ? 'Your Tavrin is listening: turn it off' : offer
-    const limit = listens ? '. It hears you while nothing is being read aloud.' : ''
-    setText(on, microphone.mode === 'clip' ? 'Clips' : 'On')
+    const standing = microphone.deaf ? 'Your Tavrin can’t hear you' : 'Your Tavrin is listening'
+    const deed = listens ? `${standing}: turn it off` : offer
+    const limit = listens && !microphone.deaf ? '. It hears you while nothing is being read aloud.' : ''
+    setText(on, microphone.deaf ? 'Not heard' : microphone.mode === 'clip' ? 'Clips' : 'On')
+    setClass(root, 'deaf', microphone.deaf)
     show(on, listens)
     setAttribute(root, 'aria-label', deed)
     setAttribute(root, 'title', deed + limit)

@@ -22,6 +22,8 @@ export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
   conversation: 'Microphone on · conversation testing',
 }
 
+export const DEAF = 'Your Tavrin can’t hear you. It keeps trying.'
+
 /** Viewers may hear their creator all the same. */
 const OFF_ON_AIR = 'Not listening · Broadcast Studio sends your sound on its own.'
 
@@ -68,7 +70,7 @@ export function createMicrophoneCard(options: MicrophoneCardOptions): Microphone
   function update(): void {
     const { mode, wishes } = microphone
     if (mode === 'off') setState(state, 'quiet', broadcasting() ? OFF_ON_AIR : modeLines.off)
-    else setState(state, 'good', modeLines[mode])
+    else setState(state, microphone.deaf ? 'waiting' : 'good', microphone.deaf ? DEAF : modeLines[mode])
     clips.input.checked = wishes.clipEnabled
     setText(clips.root.querySelector('.help')!, mode === 'conversation' ? CLIPS_IN_CONVERSATION : CLIPS)
     setFlag(clips.input, 'disabled', !signedIn())

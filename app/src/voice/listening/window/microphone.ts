@@ -26,7 +26,7 @@ const AT_ONCE = 200
 const SHORTEST_REST = 1000
 const LONGEST_REST = 30_000
 
-const notFailures = [LISTENING_ABORTED, NOTHING_HEARD, NOT_UNDERSTOOD]
+const notFailures = [NOTHING_HEARD, NOT_UNDERSTOOD]
 const BROKEN = 'The microphone could not be used.'
 const STILL_SPEAKING = 'One moment, until your Tavrin has finished speaking…'
 const LISTENING = 'Listening now. Say a few words…'
@@ -70,6 +70,7 @@ export class Microphone {
   readonly #hearers = new Map<MicrophoneMode, Hearer>()
   readonly #wishes: MicrophoneWishes = { clipEnabled: false, conversationEnabled: false, conversationRequested: false }
   #mode: MicrophoneMode = 'off'
+  #deaf = false
   #voiceListenGeneration = 0
   /** For whom it listens; empty while this computer isn't connected. */
   #creator = ''
@@ -92,6 +93,11 @@ export class Microphone {
 
   get mode(): MicrophoneMode {
     return this.#mode
+  }
+
+  /** It is open, and fails again and again. */
+  get deaf(): boolean {
+    return this.#deaf
   }
 
   get wishes(): Readonly<MicrophoneWishes> {
@@ -195,6 +201,7 @@ export class Microphone {
     if (next !== this.#mode) {
       if (this.#mode !== 'off') this.#stopTurn()
       this.#mode = next
+      this.#deaf = false
       this.#voiceListenGeneration += 1
       this.#parts.shell.session.setVoiceListening(next !== 'off')
       this.#parts.say(next === 'off' ? PAUSED : STARTING)
@@ -228,6 +235,7 @@ export class Microphone {
       try {
         const heard = await this.#turn(this.#mode === 'conversation')
         if (!runs()) return release()
+        if (failures > 0) this.#hearsAgain()
         failures = 0
         const done = hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
         await Promise.race([done, wait(SOON)])
@@ -238,11 +246,25 @@ export class Microphone {
         release()
         if (!runs()) return
         const sentence = friendlyBridgeError(error, BROKEN)
-        failures = notFailures.includes(sentence) ? 0 : failures + 1
+        // Speech that began has ended the turn, which says nothing of the microphone.
+        if (sentence === LISTENING_ABORTED) continue
+        const works = notFailures.includes(sentence)
+        if (works && failures > 0) this.#hearsAgain()
+        failures = works ? 0 : failures + 1
         if (failures === 1) this.#parts.say(`${sentence} Your Tavrin keeps trying.`)
+        if (failures === 2) {
+          this.#deaf = true
+          void this.changed.tell()
+        }
         if (failures > 0) await wait(Math.min(LONGEST_REST, SHORTEST_REST * 2 ** (failures - 1)))
       }
     }
+  }
+
+  #hearsAgain(): void {
+    this.#parts.say('')
+    this.#deaf = false
+    void this.changed.tell()
   }
 
   /**
