@@ -8,6 +8,8 @@ export interface AlertTrouble {
   mend?: { route: string; control: string; action: string }
 }
 
+export const ALERTS_OFF = 'Alerts are switched off, so your stream shows none.'
+
 /** What keeps the creator's alerts from their stream; nothing while all is well. */
 export function alertTrouble(status: BridgeStatus): AlertTrouble | undefined {
   const { overlayTrouble, alertsTrouble, widgetModules } = status
@@ -15,7 +17,7 @@ export function alertTrouble(status: BridgeStatus): AlertTrouble | undefined {
   if (isSwitchedOff(widgetModules, 'alerts')) {
     return {
       headline: 'Alerts are switched off',
-      sentence: 'Alerts are switched off, so your stream shows none.',
+      sentence: ALERTS_OFF,
       mend: { route: 'alert-studio', control: '[data-feature="alerts"] .featureButton', action: 'Show the switch' },
     }
   }

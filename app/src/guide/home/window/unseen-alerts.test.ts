@@ -63,6 +63,21 @@ test('nothing is said to who has never added a source, shows the hosted one, or 
   expect(never.added()).toBe(true)
 })
 
+test('alerts that are switched off in the middle of a stream are told, until they are on again or the stream is over', () => {
+  const { push, stream, told } = begin(false)
+  const turn = (enabled: boolean) => push({ widgetModules: [{ ...alerts, enabled }] })
+  const seen = [() => turn(false), () => stream(true), () => turn(true), () => turn(false), () => turn(true)].map(
+    (happen) => {
+      happen()
+      return told()
+    },
+  )
+  expect(seen).toEqual([false, false, false, true, false])
+  turn(false)
+  stream(false)
+  expect(told()).toBe(false)
+})
+
 test('whoever only streams from the app itself is never sent to refresh a source', async () => {
   const { onStream, push, stream, wait, told } = begin(true)
   stream(true)

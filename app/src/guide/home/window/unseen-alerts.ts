@@ -1,5 +1,6 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
+import { ALERTS_OFF } from '../../../support/alerts/alert-trouble.ts'
 import type { CounterTroubles } from '../../../support/support-feed/window/index.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 
@@ -15,26 +16,26 @@ export interface UnseenAlertsOptions {
 /**
  * Streaming software that was opened before the app shows nothing of it until its browser sources are refreshed. A creator
  * who has added them learns of it while they stream. Once a stream was seen to show alerts, nothing is asked any more: some
- * scenes are meant to be without them.
+ * scenes are meant to be without them. Alerts that go off in the middle of a stream are told all the same.
  */
 export function mountUnseenAlerts(
   { status, navigation }: Pick<Shell, 'status' | 'navigation'>,
   { setup, troubles, onStream }: UnseenAlertsOptions,
 ): void {
+  const areOn = () => status.current?.widgetModules.some(({ id, enabled }) => id === 'alerts' && enabled) ?? false
   let waiting: ReturnType<typeof setTimeout> | undefined
   let missed = false
   let settled = false
+  /** This stream began with alerts, or got them. */
+  let hadAlerts = false
 
   const tell = troubles.provide(() => {
-    const { overlayConfigured = false, widgetModules = [] } = status.current ?? {}
-    const wanted = widgetModules.some(({ id, enabled }) => id === 'alerts' && enabled)
+    const mend = { action: 'Open Alerts', mend: async () => navigation.openSidebarRoute('alert-studio') }
+    if (!areOn()) return hadAlerts ? { sentence: ALERTS_OFF, ...mend } : undefined
     // The control center's own alert page never asks this computer.
-    if (!missed || !wanted || overlayConfigured) return undefined
-    return {
-      sentence: 'Viewers don’t see your alerts: refresh the browser sources in your streaming software.',
-      action: 'Open Alerts',
-      mend: async () => navigation.openSidebarRoute('alert-studio'),
-    }
+    if (!missed || status.current?.overlayConfigured) return undefined
+    const sentence = 'Viewers don’t see your alerts: refresh the browser sources in your streaming software.'
+    return { sentence, ...mend }
   })
 
   function rest(): void {
@@ -44,6 +45,11 @@ export function mountUnseenAlerts(
       missed = false
       tell()
     }
+  }
+
+  function followSwitch(): void {
+    hadAlerts = status.assistantRunning && (hadAlerts || areOn())
+    tell()
   }
 
   function follow(): void {
@@ -60,6 +66,7 @@ export function mountUnseenAlerts(
       }, PATIENCE)
   }
 
+  status.draw(followSwitch)
   status.draw(follow)
   onStream.onChange(follow)
 }

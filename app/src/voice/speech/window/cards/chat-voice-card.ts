@@ -128,11 +128,12 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     const { speechPaused } = speech
     // In the narrow window nothing else says that the voice can't be heard.
     const unheard = isNarrow() && (trouble.sentence || (teamPause() && TEAM_PAUSED))
+    const whether = speechPaused ? 'Off' : unheard ? 'Silent' : 'On'
     setClass(pause, 'state', Boolean(unheard))
     setState(
       pause,
       unheard ? (trouble.sentence ? 'bad' : 'waiting') : 'quiet',
-      isNarrow() ? `Chat voice · ${speechPaused ? 'Off' : 'On'}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
+      isNarrow() ? `Chat voice · ${whether}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
     )
     const effect = speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech'
     setAttribute(pause, 'title', unheard || effect)
