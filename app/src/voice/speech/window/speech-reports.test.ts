@@ -11,7 +11,7 @@ test('what a busy chat leaves out is said calmly, never in place of trouble, and
   const reports = createSpeechReports({
     timing,
     output: createSpeechOutput(),
-    trouble: { heard() {} },
+    trouble: { heard() {}, sentence: '' },
     testEngine: () => false,
     attention: { addLiveAttention() {}, resolveAttentionWhere() {} },
     sayInHeader() {},

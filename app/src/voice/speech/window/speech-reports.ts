@@ -10,7 +10,7 @@ import type { VoiceTrouble } from './voice-trouble.ts'
 export interface SpeechReportsOptions {
   timing: StatusLine
   output: SpeechOutput
-  trouble: Pick<VoiceTrouble, 'heard'>
+  trouble: Pick<VoiceTrouble, 'heard' | 'sentence'>
   /** Another engine speaks in place of the natural voice, and the Voice page says so. */
   testEngine(): boolean
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
@@ -55,10 +55,10 @@ export function createSpeechReports(parts: SpeechReportsOptions): ToldReports {
     noteEnds = setTimeout(endNote, SKIPPED_SHOWN)
   }
 
-  /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
+  /** The card repeats the sentence until the voice works again, or the header tells of it for as long as it lasts. */
   function sayOfSilence(sentence: string): void {
-    sayInHeader(sentence)
-    timing.say(sentence, 'bad')
+    if (!trouble.sentence) sayInHeader(sentence)
+    timing.say(trouble.sentence ? '' : sentence, 'bad')
   }
 
   function tellOfSkipped({ kind }: SpeechQueueItem, error: unknown): void {
