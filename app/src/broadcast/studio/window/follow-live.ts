@@ -7,6 +7,9 @@ import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { LiveNews } from './live-news.ts'
 import { brokeOff } from './standing.ts'
 
+/** Where looks are edited. */
+const PROJECTS = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media']
+
 const STILL_LIVE = 'You are still live. Viewers see your stream until you end it.'
 
 export interface LiveBridge {
@@ -75,7 +78,7 @@ export function followLive(
 
   frame.place(news.root, { panel: 'localPanel', routes: ['command'], order: -2 })
   const alerts = { panel: 'localAlertPanel', routes: ['alert-studio', 'alert-overrides'], order: -2 } as const
-  const projects = { panel: 'overlayStudioPanel', routes: ['overlay-editor', 'overlay-widgets'], order: 0 } as const
+  const projects = { panel: 'overlayStudioPanel', routes: PROJECTS, order: 0 } as const
   for (const place of [alerts, projects]) frame.place(news.createEditingNote(), place)
   session.newEvening.add(() => news.forget())
   status.draw((_, { creator, creatorChanged }) => {

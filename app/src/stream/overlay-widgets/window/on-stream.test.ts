@@ -111,6 +111,12 @@ test('the assistant’s own stream shows the scenes that it began with, whatever
   editing.open('live')
   editing.change((layout) => withWidgetShown(layout, 'queue', true))
   expect([onStream.unseen('queue'), onStream.unseenProject()]).toEqual([fromTheNext, fromTheNext])
+  // What is over in a moment isn't seen from the next stream on.
+  expect(onStream.missed('queue')).toBe('Viewers don’t see it: your stream goes on as it began.')
+  expect([onStream.missed('alert'), onStream.headline('alert', 'your alerts')]).toEqual([
+    '',
+    'Your stream shows your alerts',
+  ])
   // Whoever streams without other software isn't asked for it before the next one.
   push({ openOutputs: [] })
   onStream.setOnAir(undefined)

@@ -22,6 +22,9 @@ const ownStreamOf = (creator: string) => `qiv-own-stream:${creator}`
 
 const NOT_YET = 'Your streaming software doesn’t show it yet.'
 
+const GOES_ON = 'Viewers don’t see it: your stream goes on as it began.'
+const NOT_LIVE = 'Nobody sees it: your stream hasn’t begun.'
+
 /** Whether viewers see a widget now, and else the first thing that keeps it from them. */
 export type Sight = 'seen' | 'feature off' | 'switched off' | 'no place' | 'next stream' | 'no source'
 
@@ -121,6 +124,12 @@ export class OnStream {
       'no source': () => NOT_YET,
     }
     return words[this.look(id, has)]()
+  }
+
+  /** The same of what plays now and is over in a moment. */
+  missed(id: OverlayStudioWidgetId, has?: (layout: Layout) => boolean): string {
+    if (this.look(id, has) !== 'next stream') return this.unseen(id, has)
+    return this.#onAir ? GOES_ON : NOT_LIVE
   }
 
   /** The same above a page that is about it: `what` is “your alerts”. */

@@ -52,12 +52,7 @@ export function mountAlerts(
   { editing, onStream, connections }: AlertsOptions,
 ): MountedAlerts {
   const trouble = () => shell.status.current && alertTrouble(shell.status.current)
-  function unseen(): string {
-    const isLater = onStream.look('alert') === 'next stream'
-    return (
-      trouble()?.sentence || (isLater ? 'Viewers see your alerts from your next stream.' : onStream.unseen('alert'))
-    )
-  }
+  const unseen = () => trouble()?.sentence || onStream.missed('alert')
   function headline(): string {
     if (!shell.status.connected) return 'Connect this computer to show alerts'
     return trouble()?.headline ?? onStream.headline('alert', 'your alerts')

@@ -18,7 +18,6 @@ import type { CharityBridge } from './charity-bridge.ts'
 const texts = {
   help: 'Only you can see donations to this fundraiser. Confirm one, and it is celebrated on stream. Its total stays as it is.',
   queued: 'Confirmed donation alert queued. Keep this project’s alert/giveaway source visible to show it.',
-  later: 'Viewers don’t see this one: your stream thanks donors from the next time on. Its report names them.',
   failed: 'Could not confirm the alert. Your details are retained.',
 } as const
 
@@ -51,8 +50,7 @@ export function createConfirmDonation(
       key = ''
       name.write('')
       amount.write(Number.NaN)
-      const sight = onStream.look('alert', celebrates)
-      const why = sight === 'next stream' ? texts.later : onStream.unseen('alert', celebrates)
+      const why = onStream.missed('alert', celebrates)
       status.say(why || texts.queued, why ? 'waiting' : 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')

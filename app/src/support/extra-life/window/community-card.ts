@@ -16,7 +16,7 @@ const texts = {
 
 /** Lets the creator celebrate with everybody who watches. */
 export function createCommunityCard(
-  { editing, switches }: StudioTools,
+  { editing, switches, onStream }: StudioTools,
   bridge: Pick<ExtraLifeBridge, 'extraLifeCommunityCue'>,
   { openDesign }: Pick<ProjectEditor, 'openDesign'>,
 ): StudioCard {
@@ -47,7 +47,8 @@ export function createCommunityCard(
       if (saved && isSame()) {
         const { formats } = await bridge.extraLifeCommunityCue(asked)
         const words = `Community moment queued for open ${formats.join(' and ')} sources. No chat post or total change.`
-        if (isSame()) status.say(words, 'good')
+        const why = onStream.missed('charity', (layout) => extraLifeCommunityAllowed(layout, true))
+        if (isSame()) status.say(why || words, why ? 'waiting' : 'good')
       }
     } catch (error) {
       if (isSame()) status.say(friendlyBridgeError(error, texts.failed), 'bad')

@@ -36,6 +36,8 @@ interface GoalTotalOptions {
   format(): OverlayStudioCanvasFormat
   /** Saves what was edited, so that the total belongs to a sponsor that is there. */
   save(): Promise<boolean>
+  /** Why viewers see no sponsors now; empty while they do. */
+  unseen(): string
   changed(status: SponsorHomeStatus): void
 }
 
@@ -65,7 +67,7 @@ function unitWords(goal: SponsorGoal, before: SponsorGoal, totals: SponsorHomeSt
 
 /** How far a sponsor's goal is, and the buttons that move it. */
 export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
-  const { bridge, creator, chosen, format, save, changed } = options
+  const { bridge, creator, chosen, format, save, unseen, changed } = options
   const total = element('strong', { class: 'sponsorTotal' })
   const amount = createTextField('Or set the total to', { inputMode: 'decimal', maxLength: 14 })
   const line = createStatusLine()
@@ -87,7 +89,8 @@ export function createGoalTotal(options: GoalTotalOptions): GoalTotal {
       const status = await bridge.sponsorControl(creator(), input)
       changed(status)
       const now = status.goals[sponsor.id]?.[goal.unit] ?? 0
-      line.say(`Goal total is now ${sponsorGoalAmount(goal, now)}. It updates on stream within a second.`, 'good')
+      const seen = unseen() || 'It updates on stream within a second.'
+      line.say(`Goal total is now ${sponsorGoalAmount(goal, now)}. ${seen}`, 'good')
       said = now
     } catch (error) {
       const why = friendlyBridgeError(error, 'Could not update the total.')

@@ -60,6 +60,7 @@ async function openCard() {
     sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
   } as unknown as SponsorsBridge
   const card = createSponsorsCard({
+    unseen: () => '',
     editing,
     bridge,
     shell: { settings: { overlayOrigin: '' }, status: { creator: 'ann' } } as Shell,

@@ -47,6 +47,8 @@ export interface SponsorsCardOptions {
   addArtwork(): Promise<OverlayStudioAsset | undefined>
   /** Shows the creator a reminder to read something aloud. */
   remind(reminder: Reminder): void
+  /** Why viewers see no sponsors now; empty while they do. */
+  unseen(): string
   /** Another sponsor is being edited. */
   edited(id: string): void
   /** Above everything: the feature's switch, and whether the project has a place for sponsors. */
@@ -84,7 +86,7 @@ const ownArtwork = 'To use different artwork in the other format, add another sp
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
-  const { shell, editing, bridge, addArtwork, remind, edited, standing } = options
+  const { shell, editing, bridge, addArtwork, remind, unseen, edited, standing } = options
   const { overlayOrigin } = shell.settings
   const creator = () => shell.status.creator
   let chosenId = ''
@@ -116,6 +118,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     chosen,
     format: () => editing.project.canvasFormat,
     save: () => editing.save(),
+    unseen,
     changed: take,
   })
   const trial = createChatTrial(shell.status, chosen, remind)

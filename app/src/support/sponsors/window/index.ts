@@ -127,6 +127,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     const availability = createPageSwitch(shell, switches, 'sponsors')
     const place = editor.createPlace('sponsor', { shown: placeWords })
     home = createSponsorsCard({
+      unseen: () => studio.tools.onStream.unseen('sponsor'),
       shell,
       editing,
       bridge,
@@ -165,7 +166,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
   }
   frame.place(create, { panel: PANEL, routes: [ROUTE], order: 2 })
   navigation.provide(ROUTE, { panel: PANEL, feature: 'sponsors', opened })
-  editing.onChange(draw)
+  studio.tools.onStream.onChange(draw)
   editing.onChange(() => reminders.update())
   switches.onChange(draw)
   bridge.onSponsorsChanged((creatorId) => {

@@ -37,7 +37,7 @@ export function mountChatWidget(
       },
       retry: () => void editing.load(),
     })
-    editing.onChange(card.refresh)
+    onStream.onChange(card.refresh)
     shell.status.draw(card.refresh)
     made = card.root
     return made
