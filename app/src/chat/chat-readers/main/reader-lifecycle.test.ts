@@ -225,6 +225,18 @@ test('shows that readers are off even when the disk is full', async () => {
   })
 })
 
+test('takes the lines of a chat off the stream that the creator stops, and no others', async () => {
+  const { readers, service } = await createFakeReaders()
+  for (const platform of ['twitch', 'kick'] as const) {
+    service[`chat/${platform}/poll`] = inTurn(page([line(platform)]))
+    await readers.startTavrinChat(platform)
+  }
+  await pass()
+  expect(readers.recentLines()).toHaveLength(2)
+  await readers.stopTavrinChat('twitch')
+  expect(readers.recentLines().map(({ id }) => id)).toEqual(['kick'])
+})
+
 test('leaves nothing of a creator’s chat to the next', async () => {
   const { core, readers, service, asked } = await createFakeReaders({
     chatDeliveryCheckpoints: { rumble: { youtubePageToken: 'old' } },

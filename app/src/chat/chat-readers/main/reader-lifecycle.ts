@@ -311,13 +311,15 @@ export class ReaderLifecycle {
   }
 
   async #stop(platform: PlatformId): Promise<void> {
-    const { core, health, progress } = this.#parts
+    const { core, delivery, health, progress } = this.#parts
     const { saved } = core.settings
     // TikTok counts as off even when its page can't be closed.
     if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
     const run = this.#active.get(platform)
     clearTimeout(run?.timer)
     this.#active.delete(platform)
+    // Where nobody else writes, they would stand on the stream all evening.
+    delivery.recent.forgetLines(platform)
     if (platform === 'tiktok' && saved && saved.tiktokSource !== 'direct') saved.tiktokChatAutoStart = false
     health.set(platform, 'off', readerSentences.off)
     // A full disk costs a few repeated lines after a new start of the app.

@@ -1,6 +1,7 @@
 import { chatRemovedBy, type RemovableMessage } from '@qiv/events/chat-moderation'
 import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
 import { isSeen } from '../../chat-rules/is-seen.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
@@ -79,8 +80,9 @@ export class RecentChat {
     this.#applied.delete(keyOf(removal))
   }
 
-  forgetLines(): void {
-    this.#lines = []
+  /** Those of one platform, or all. */
+  forgetLines(platform?: PlatformId): void {
+    this.#lines = platform ? this.#lines.filter((line) => line.platform !== platform) : []
   }
 
   #keepToCreator(): void {
