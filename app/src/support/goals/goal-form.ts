@@ -77,6 +77,14 @@ export function goalFromInput(input: unknown, edited: TrackedGoal | undefined, p
   }
 }
 
+/** How often an edit would reach its goal all at once, since its target lies below what is counted. */
+export function reachedByEdit(input: GoalInput, edited: TrackedGoal): number {
+  const goal = goalFromInput(input, edited, edited.period)
+  const before = edited.metric === goal.metric ? edited : { current: 0, target: 1, completions: 0 }
+  if (goal.repeat) return Math.max(0, goal.completions - before.completions)
+  return Number(goal.current >= goal.target && before.current < before.target)
+}
+
 export function tickerFromInput(input: unknown, { goals }: GoalSet): Ticker {
   const { enabled, speed, lines } = record(input)
   const kept = (Array.isArray(lines) ? lines : []).flatMap((line): TickerLine[] => {

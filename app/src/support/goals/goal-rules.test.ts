@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { addToGoal, goalPeriod, rollGoals } from './goal-counting.ts'
-import { goalFromInput, tickerFromInput } from './goal-form.ts'
+import { goalFromInput, reachedByEdit, tickerFromInput } from './goal-form.ts'
 import { newGoalSet, savedGoalSet, type TrackedGoal } from './goal-set.ts'
 import { goalDisplayName, goalLine } from './goal-words.ts'
 import { addEquivalent, calculateEquivalentUnits, equivalentProgress } from './sub-equivalents.ts'
@@ -44,6 +44,18 @@ test('an edited goal keeps what was counted as long as it means the same', () =>
   expect(goal({ metric: 'kicks', repeat: true }, before)).toMatchObject({ current: 0, completions: 0 })
   expect(goalDisplayName(smaller)).toBe('Pie face · every 5 subs')
   expect(goal({ repeat: false, giveaway: true })).not.toHaveProperty('giveaway')
+})
+
+test.each([
+  [{ repeat: true, target: 100 }, 85, { target: 10 }, 8],
+  [{ repeat: true, target: 10 }, 85, { target: 10, label: 'Cake' }, 0],
+  [{ repeat: true, target: 10 }, 85, { metric: 'kicks', target: 1 }, 0],
+  [{ target: 100 }, 85, { target: 10, repeat: true }, 8],
+  [{ target: 100 }, 85, { target: 80 }, 1],
+  [{ target: 100 }, 120, { target: 90 }, 0],
+])('a goal %o with %i counted is reached by the edit %o %i times', (fields, amount, edit, times) => {
+  const before = counted(fields, amount)
+  expect(reachedByEdit({ ...before, giveaway: false, ...edit }, before)).toBe(times)
 })
 
 test('goals begin anew with their stream or month, and no clock brings a month back', () => {

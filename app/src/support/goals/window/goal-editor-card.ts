@@ -1,5 +1,7 @@
+import { counted } from '../../../base/core/counted.ts'
 import { type PlatformId, platformChoices, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import {
+  type ConfirmInApp,
   createButton,
   createCard,
   createChecksField,
@@ -13,7 +15,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { GoalInput } from '../goal-form.ts'
+import { type GoalInput, reachedByEdit } from '../goal-form.ts'
 import {
   goalMetrics,
   goalResets,
@@ -49,19 +51,29 @@ function choicesOf<Value extends string>(values: readonly Value[], labels: Reado
   return values.map((value) => ({ value: value as string, label: labels[value] }))
 }
 
+/** A target that was typed wrong must not earn eight giveaways. */
+function reachedQuestion({ repeat, giveaway }: GoalForm, times: number): string {
+  const earned = repeat && giveaway ? ` That earns ${counted(times, 'giveaway')} at once.` : ''
+  return `Your count has reached this target${repeat ? ` ${counted(times, 'time')}` : ''} already.${earned}`
+}
+
 export interface GoalEditorCard {
   readonly root: HTMLElement
   edit(goal: TrackedGoal): void
 }
 
 export interface GoalEditorOptions {
+  confirmInApp: ConfirmInApp
   /** Tells how it went, beside the list. */
   say(words: string): void
   used(): readonly PlatformId[]
 }
 
 /** Makes a goal, or changes the one that was chosen in the list. */
-export function createGoalEditorCard(desk: GoalSetDesk, { say, used }: GoalEditorOptions): GoalEditorCard {
+export function createGoalEditorCard(
+  desk: GoalSetDesk,
+  { confirmInApp, say, used }: GoalEditorOptions,
+): GoalEditorCard {
   let editing: string | undefined
   /** Every new goal begins with an empty form. */
   let begun = 0
@@ -99,6 +111,11 @@ export function createGoalEditorCard(desk: GoalSetDesk, { say, used }: GoalEdito
       unsaved: '',
     },
     async save(settings) {
+      const edited = desk.status?.state.goals.find(({ id }) => id === editing)
+      const times = edited ? reachedByEdit(settings, edited) : 0
+      if (times > 0 && !(await confirmInApp(reachedQuestion(settings, times), 'Save this goal?'))) {
+        throw new Error(notSaved)
+      }
       await desk.change({ action: 'save-goal', goal: editing ? { ...settings, id: editing } : settings })
       say(`${settings.label.trim()} saved.`)
       choose(undefined)

@@ -110,7 +110,11 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         used,
       })
       list = made
-      const form = createGoalEditorCard(goals, { say: (words) => made.line.say(words, 'good'), used })
+      const form = createGoalEditorCard(goals, {
+        confirmInApp: frame.confirmInApp,
+        say: (words) => made.line.say(words, 'good'),
+        used,
+      })
       return element('div', { class: 'goalCards' }, made.root, form.root)
     },
     { panel: PANEL, routes: ['goals'] },
