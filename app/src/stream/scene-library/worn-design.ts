@@ -1,4 +1,5 @@
 import { normalizeCharityGoal } from '../../support/fundraiser/charity-goal.ts'
+import { isEmptyFundraiser } from '../../support/fundraiser/entered-fundraiser.ts'
 import { extraLifeHospitalGoal } from '../../support/fundraiser/hospital-goal.ts'
 import { withWidgetShown } from '../overlay-projects/layout-items.ts'
 import type { OverlayStudioFormatLayout } from '../overlay-projects/overlay-project.ts'
@@ -21,14 +22,14 @@ export function lacksFundraiser(layout: OverlayStudioFormatLayout, scope: Design
   return bringsFundraiser(scope, design) && !hospitalGoal(layout)
 }
 
-/** What a layout shows with a design. One for the fundraiser's card puts that card on stream. */
+/** What a layout shows with a design. One for the fundraiser's card puts that card on stream, as soon as there is a fundraiser. */
 export function wornFields(
   layout: OverlayStudioFormatLayout,
   scope: DesignScope,
   design: Design,
 ): Partial<OverlayStudioFormatLayout> {
   const charityGoal = bringsFundraiser(scope, design) ? hospitalGoal(layout) : undefined
-  const showsCard = charityGoal || (scope === 'charity' && design)
+  const showsCard = charityGoal || (scope === 'charity' && design && !isEmptyFundraiser(layout))
   return {
     ...(showsCard && withWidgetShown(layout, 'charity', true)),
     ...(charityGoal && { charityGoal }),

@@ -3,10 +3,11 @@ import { moneyText } from '../../base/core/money-text.ts'
 import { shortLink } from '../../base/core/short-link.ts'
 import { donationLinkOf } from '../fundraiser/charity-donation-link.ts'
 import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { USUAL_CHARITY_LABEL } from '../fundraiser/entered-fundraiser.ts'
 import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
 import { CHARITY_LOGO } from './charity-alert-event.ts'
 import type { CharityProgress } from './charity-progress.ts'
-import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+import { type CharityLayout, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 /** What the Charity card says to viewers. Empty texts are left out. */
 export interface CharityCard {

@@ -7,8 +7,9 @@ import {
   normalizeCharityGoal,
 } from '../fundraiser/charity-goal.ts'
 import { type DonorScrollerSettings, normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
+import { USUAL_CHARITY_LABEL } from '../fundraiser/entered-fundraiser.ts'
 import type { CharityFields } from './charity-sharing.ts'
-import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+import { type CharityLayout, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 /** Everything that a creator sets up of a fundraiser, each under the name of its field. */
 export interface CharitySettings {

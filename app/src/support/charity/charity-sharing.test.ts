@@ -7,13 +7,14 @@ import {
   type OverlayStudioConfig,
 } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../stream/overlay-projects/present-widgets.ts'
-import { projectLayout, withFields } from '../../stream/overlay-projects/project-layout.ts'
+import { projectLayout, projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
 import { canvasFormats, overlayWidgetIds } from '../../stream/overlay-projects/widget-placement.ts'
 import { withAllPlaced } from '../../stream/overlay-projects/widget-places.ts'
 import { shared } from '../../stream/widget-places/area.ts'
 import { areaOf } from '../../stream/widget-places/boxes.ts'
+import { isEmptyFundraiser } from '../fundraiser/entered-fundraiser.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
-import { withCharity } from './charity-sharing.ts'
+import { fundraisersBeside, withCharity, withFundraiserOf } from './charity-sharing.ts'
 
 function edit(config: OverlayStudioConfig, edits: Partial<CharitySettings>): OverlayStudioConfig {
   const open = projectLayout(config, config.activeScene, config.canvasFormat)
@@ -114,4 +115,15 @@ test('the fundraiser leaves the invitation to a giveaway in view', () => {
 test('switched on, the fundraiser is seen on a project that began empty', () => {
   const empty = configWith(() => ({ hiddenWidgetIds: [...overlayWidgetIds] }))
   expect(showsWidget(projectLayout(edit(empty, { shown: true }), 'live', 'landscape'), 'charity')).toBe(true)
+})
+
+test('a project without a fundraiser takes over the one that runs beside it, in both formats', () => {
+  const one = edit(normalizeOverlayStudioConfig({}), { kind: 'team', reference: '7', label: 'Kids', shown: true })
+  const [live, pause] = ['live', 'brb'].map((id) => projectOf(one, id))
+  expect([live!, pause!].map(({ formatLayouts }) => isEmptyFundraiser(formatLayouts.portrait))).toEqual([false, true])
+  expect(fundraisersBeside(one, live!)).toEqual([])
+  const [known] = fundraisersBeside(one, pause!)
+  const { landscape, portrait } = withFundraiserOf(pause!, known!).formatLayouts
+  for (const layout of [landscape, portrait])
+    expect(layout).toMatchObject({ charityLabel: 'Kids', charityEnabled: false, charityGoal: { reference: '7' } })
 })

@@ -13,7 +13,8 @@ import {
 import { normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
-import { type CharityLayout, isEmptyFundraiser, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+import { isEmptyFundraiser, USUAL_CHARITY_LABEL } from '../fundraiser/entered-fundraiser.ts'
+import { type CharityLayout, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 export type CharityFields = Partial<CharityLayout>
 

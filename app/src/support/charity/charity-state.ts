@@ -1,29 +1,16 @@
 import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
 import { type CharityAutomation, normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
 import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { ownLabel } from '../fundraiser/entered-fundraiser.ts'
 import { campaignOf } from '../fundraiser/extra-life-campaign.ts'
 
-export const USUAL_CHARITY_LABEL = 'Charity fundraiser'
 export const USUAL_CHARITY_TARGET = 100
 
 /** The part of a layout that is about its fundraiser. */
 export type CharityLayout = Pick<
   ProjectLayout,
-  'charityEnabled' | 'charityLabel' | 'charityCurrent' | 'charityTarget'
-> & { charityGoal?: unknown }
-
-/** What the creator calls it; empty while it has the name that every new project brings. */
-export function ownLabel({ charityLabel }: Pick<CharityLayout, 'charityLabel'>): string {
-  const label = charityLabel?.trim() ?? ''
-  return label === USUAL_CHARITY_LABEL ? '' : label
-}
-
-/** A fundraiser that says neither whom it is for nor where to give: nobody has entered it yet. */
-export function isEmptyFundraiser(layout: CharityLayout): boolean {
-  const goal = normalizeCharityGoal(layout.charityGoal)
-  if (goal && goal.kind !== 'manual') return !goal.reference
-  return !goal?.donationUrl && !layout.charityCurrent && !ownLabel(layout)
-}
+  'charityEnabled' | 'charityGoal' | 'charityLabel' | 'charityCurrent' | 'charityTarget'
+>
 
 export interface Fundraiser {
   goal: CharityGoal

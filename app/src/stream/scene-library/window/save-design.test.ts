@@ -48,8 +48,12 @@ test('an Extra Life theme brings the creator’s own fundraiser on stream, and i
   expect(openSidebarRoute).toHaveBeenCalledWith('charity')
 })
 
-test('a design for the fundraiser’s card puts the card on stream', async () => {
-  const { editing, openSidebarRoute, save } = await open({ hiddenWidgetIds: ['charity'] })
+test('a design for the fundraiser’s card puts the card on stream, but never an empty one', async () => {
+  const empty = await open({})
+  await empty.save('charity', aurora)
+  expect(empty.editing.layout).toMatchObject({ charityDesign: aurora, charityEnabled: false })
+
+  const { editing, openSidebarRoute, save } = await open({ charityGoal: ownCampaign, hiddenWidgetIds: ['charity'] })
   await save('charity', aurora)
   expect(editing.layout).toMatchObject({ charityDesign: aurora, charityEnabled: true, hiddenWidgetIds: [] })
   expect(openSidebarRoute).not.toHaveBeenCalled()

@@ -20,9 +20,10 @@ import {
   createVisualSample,
 } from '../../alerts/window/index.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { ownLabel } from '../../fundraiser/entered-fundraiser.ts'
 import { CHARITY_LOGO } from '../charity-alert-event.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
-import { ownLabel, shownFundraiser } from '../charity-state.ts'
+import { shownFundraiser } from '../charity-state.ts'
 import { sampleDonation, sampleThanks } from '../sample-donation.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 
