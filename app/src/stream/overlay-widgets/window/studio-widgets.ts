@@ -81,6 +81,12 @@ export class StudioWidgets {
     return this.#widgets.get(id)
   }
 
+  /** See `StudioWidget.joins`. Whatever puts a widget on a project asks this first. */
+  joined(id: OverlayStudioWidgetId, project: OverlayStudioScene): OverlayStudioScene | undefined {
+    const widget = this.#widgets.get(id)
+    return widget?.joins ? widget.joins(project) : project
+  }
+
   /** The widget's settings. There is one form of them, which stands wherever it was opened last. */
   inspector(id: OverlayStudioWidgetId, editing: Editing): WidgetInspector | undefined {
     const inspector = this.#inspectors.get(id) ?? this.#widgets.get(id)?.inspector?.(editing)

@@ -1,6 +1,8 @@
 import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { type ProjectLayout, widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { withFields } from '../../overlay-projects/project-layout.ts'
+import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
@@ -28,8 +30,11 @@ function wordsFor(layout: ProjectLayout, id: OverlayStudioWidgetId): string {
   return box ? texts.restored : texts.widget
 }
 
-/** Puts a widget, a picture, a video or an effect of the theme on the open canvas, unless it is there. */
-export function placeItem(tools: Omit<Tools, 'selection'>, key: SelectionKey): void {
+/**
+ * Puts a widget, a picture, a video or an effect of the theme on the open canvas, unless it is there. Answers false where
+ * the creator is asked for something first.
+ */
+export function placeItem(tools: Omit<Tools, 'selection'>, key: SelectionKey): boolean {
   const { editing } = tools
   const id = widgetOf(key)
   if (key.startsWith('effect:')) addEffect({ editing }, key)
@@ -37,14 +42,18 @@ export function placeItem(tools: Omit<Tools, 'selection'>, key: SelectionKey): v
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {
+    const project = tools.widgets.joined(id, editing.project)
+    if (!project) return false
     const words = wordsFor(editing.layout, id) + sharedPlaceNote(tools, editing.layout, id)
-    editing.change((layout) => withWidgetShown(layout, id, true), words)
+    const { canvasFormat, formatLayouts } = project
+    const shown = withFields(project, canvasFormat, withWidgetShown(formatLayouts[canvasFormat], id, true))
+    editing.changeAll((config) => withProject(config, shown), words)
   }
+  return true
 }
 
 export function addItem(tools: Tools, key: SelectionKey): void {
-  placeItem(tools, key)
-  tools.selection.select(key)
+  if (placeItem(tools, key)) tools.selection.select(key)
 }
 
 /** Takes it off the open canvas. It comes back as it was. */

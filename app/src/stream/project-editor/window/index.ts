@@ -1,7 +1,6 @@
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { FROM_THE_NEXT } from '../../overlay-projects/on-air.ts'
 import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
-import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { projectOf, withFields } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
@@ -80,11 +79,6 @@ export function mountProjectEditor(
     },
   })
 
-  function joined(project: OverlayStudioScene, id: OverlayStudioWidgetId): OverlayStudioScene | undefined {
-    const widget = tools.widgets.find(id)
-    return widget?.joins ? widget.joins(project) : project
-  }
-
   function addWidget(id: OverlayStudioWidgetId, stay = besideGame()): boolean {
     const { editing, onStream, widgets, switches } = tools
     if (!editing.ready) {
@@ -95,7 +89,7 @@ export function mountProjectEditor(
       frame.announce('Enable this module in Feature Library before adding it to your project.')
       return false
     }
-    const project = joined(editing.project, id)
+    const project = widgets.joined(id, editing.project)
     if (!project) return false
     const seen = onStream.formatsOf(project)
     // The editor, which opens on it, shows the open format.
@@ -118,7 +112,7 @@ export function mountProjectEditor(
   function putOnStream(id: OverlayStudioWidgetId, fields: WidgetNeeds['fields'] = {}): string {
     const { editing, onStream } = tools
     const layout = onStream.layoutFor(id)
-    const project = joined(projectOf(editing.config, layout.id), id)
+    const project = tools.widgets.joined(id, projectOf(editing.config, layout.id))
     if (!project) return ''
     const shares = sharedPlaceNote(tools, layout, id)
     const formats = onStream.formatsOf(project)

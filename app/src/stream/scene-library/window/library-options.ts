@@ -8,8 +8,8 @@ type Key = `${string}:${string}`
 export interface SceneLibraryOptions extends StudioTools {
   tryOn: TryOn
   chooseMedia: Studio['chooseMedia']
-  /** Puts a widget, a picture or a video on the open canvas. */
-  place(key: Key): void
+  /** Puts a widget, a picture or a video on the open canvas. Answers false where the creator is asked for something first. */
+  place(key: Key): boolean
   /** Says what the last change of the project has added, and points to it. */
   added(words: string, key?: Key): void
   /** Says something that can't be taken back, and points to what it is about. */

@@ -47,7 +47,7 @@ test.each([
     shell: { status: { creator: 'ann' } },
     switches: { list: featureLibrary.map(({ moduleId }) => ({ id: moduleId, enabled: true })) },
     widgets: { find: () => ({ unseen: () => unseen }) },
-    place: () => {},
+    place: () => true,
     added: (words: string) => said.push(words),
   } as unknown as SceneLibraryOptions
   await widgetCard(featureLibrary.find((item) => item.id === id) as LibraryWidget, options).run()

@@ -188,7 +188,7 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
     disabled,
     run() {
       const isThere = showsWidget(editing.layout, box)
-      place(key)
+      if (!place(key)) return true
       // A banner without words, or a giveaway that isn't open, can't be clicked on the canvas.
       if (isThere) tell(`${name} is in your scene already. Choose it in your scene list.`, key)
       else added(`${name} added. ${widgets.find(box)?.unseen?.() ?? 'Click it to change it.'}`, key)
