@@ -428,6 +428,15 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   )
 })
 
+test('a name that is blocked while its welcome waits costs nobody else theirs', async () => {
+  const { say, speech, push } = openFakeChat()
+  await say({ authorName: 'Ada' }, { authorName: 'Spoiler' })
+  const [text, { reword }] = speech.queueWelcomeSpeech.mock.lastCall!
+  expect(text).toBe('Welcome to the stream, Ada and Spoiler!')
+  push({ tavrinProfile: { moderation: { customBlockedWords: ['spoiler'] } } as never })
+  expect(reword()).toEqual({ text: 'Welcome to the stream, Ada!' })
+})
+
 test('whoever the other computer has greeted is read aloud, and not greeted anew', async () => {
   const { say, speech } = openFakeChat()
   const [line] = await say({ message: 'still here', greeted: true })

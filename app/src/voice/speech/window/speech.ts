@@ -48,7 +48,7 @@ export interface Speech extends TeamSpeech {
   announce(announcement: Announcement): void
   /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
-  queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak'>): void
+  queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak' | 'reword'>): void
   queueChatSpeech: QueueChatSpeech
   /** Whether a message names the creator or the assistant. */
   isMention(message: TavrinChatMessage): boolean

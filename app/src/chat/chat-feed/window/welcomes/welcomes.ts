@@ -27,7 +27,6 @@ type WelcomeSource = 'arrival' | 'chat'
 interface PendingWelcome {
   message: TavrinChatMessage
   source: WelcomeSource
-  name: string
   queuedAt: number
   scope: ChatScope
 }
@@ -77,7 +76,7 @@ export class Welcomes {
     const name = speech.names.safeSenderName(message)
     if (!name || name === unnamedViewer) return
     this.#remember(key)
-    this.#pending.set(key, { message, source, name, queuedAt: performance.now(), scope: view.scope() })
+    this.#pending.set(key, { message, source, queuedAt: performance.now(), scope: view.scope() })
     this.#trim()
     welcomed(name, platform, source)
     this.#scheduleFlush(COLLECTING)
@@ -173,10 +172,16 @@ export class Welcomes {
       this.#scheduleFlush(wait)
       return
     }
-    const { text, welcomes } = this.#takeNext()
+    const welcomes = this.#takeNext()
+    const text = () => this.#greeting(welcomes)
     const messages = welcomes.map(({ message }) => message)
     const canSpeak = () => welcomes.every((welcome) => this.#isOn(welcome))
-    speech.queueWelcomeSpeech(text, { profile: messages[0]!.profile, about: messages, canSpeak })
+    speech.queueWelcomeSpeech(text(), {
+      profile: messages[0]!.profile,
+      about: messages,
+      canSpeak,
+      reword: () => ({ text: text() }),
+    })
     this.#lastAt = performance.now()
     this.#spokenAt.push(this.#lastAt)
     if (this.#pending.size > 0) this.#scheduleFlush(settings().minimumSeconds * 1000)
@@ -190,14 +195,22 @@ export class Welcomes {
     return this.#lastAt + minimumSeconds * 1000 - now
   }
 
-  #takeNext(): { text: string; welcomes: PendingWelcome[] } {
-    const { groupBusy, template } = this.#parts.settings()
+  #takeNext(): PendingWelcome[] {
+    const { groupBusy } = this.#parts.settings()
     const next = [...this.#pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
     for (const [key] of next) this.#pending.delete(key)
+    return next.map(([, welcome]) => welcome)
+  }
+
+  /** By the names that may be said now. Whose name was blocked meanwhile costs nobody else their welcome. */
+  #greeting(welcomes: readonly PendingWelcome[]): string {
+    const { settings, speech } = this.#parts
     // Some viewers write on two platforms at once.
-    const names = [...new Set(next.map(([, { name }]) => name))]
-    const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
-    return { text, welcomes: next.map(([, welcome]) => welcome) }
+    const names = new Set(welcomes.map(({ message }) => speech.names.safeSenderName(message)))
+    names.delete(unnamedViewer)
+    const [first = '', ...others] = names
+    if (others.length > 0) return groupWelcomeText([...names])
+    return first && welcomeText(settings().template, first)
   }
 
   #scheduleSave(): void {
