@@ -24,6 +24,7 @@ export interface ArcadeRound {
 }
 
 export interface ArcadeResult {
+  /** Its `alertAuditId`. */
   id: string
   title: string
   entrants: number
@@ -71,10 +72,10 @@ export function dropRound(value: unknown): ArcadeRound | null {
 
 /** What an "Arcade Result" tells; nothing for any other event. */
 export function arcadeResultOf(event: unknown): ArcadeResult | undefined {
-  const { arcadeGame, id } = record(event)
+  const { arcadeGame, alertAuditId } = record(event)
   if (!isRecord(arcadeGame)) return undefined
   return {
-    id: String(arcadeGame.roundId ?? id),
+    id: String(alertAuditId),
     title: label(arcadeGame.title, 60) || 'QIV Arcade',
     entrants: wholeCount(arcadeGame.entrants),
     placements: list(arcadeGame.placements, MOST_PLACES, (placement) => {

@@ -30,17 +30,19 @@ export function normalizeStandings(value: unknown): MonthlyPoints | undefined {
 
 /** What a viewer's game brought. */
 export interface PointGame {
+  alertAuditId: string
   title: string
   result: string
 }
 
 /** Nothing for any other event, such as a mystery card, which stays with the alerts. */
 export function pointGameOf(event: unknown): PointGame | undefined {
-  const { platform, eventType, title, message, rewardGame } = record(event)
+  const { alertAuditId, platform, eventType, title, message, rewardGame } = record(event)
   if (platform !== CONTROL_PLATFORM || (eventType !== 'Points Drop' && eventType !== 'Points Wheel')) return undefined
   const { labels, selectedIndex } = record(rewardGame)
   const landed = Array.isArray(labels) ? labels[Number(selectedIndex)] : undefined
   return {
+    alertAuditId: String(alertAuditId),
     title: label(title, LONGEST_LINE) || (eventType === 'Points Wheel' ? 'Bonus wheel' : 'Pegfall'),
     result: label(landed, LONGEST_LINE) || label(message, LONGEST_LINE),
   }

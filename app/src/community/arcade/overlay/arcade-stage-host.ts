@@ -22,6 +22,8 @@ export interface ArcadeStageOptions {
 export interface ArcadeStageHost {
   /** `round`: nothing while nobody knows whether it has changed. */
   update(round: ArcadeRound | null | undefined, results: readonly ArcadeResult[]): void
+  /** Lets each result become what it is now, or go. */
+  revise(now: (result: ArcadeResult) => ArcadeResult | undefined): void
   stop(): void
 }
 
@@ -74,6 +76,11 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
       waiting = [...waiting, ...results].slice(-MOST_WAITING)
       if (!shown) drawnAt = now()
       next()
+    },
+    revise(now) {
+      waiting = waiting.flatMap((result) => now(result) ?? [])
+      const result = shown && now(shown.result)
+      shown = result && { ...shown!, result }
     },
     stop() {
       clearTimeout(ticking)

@@ -9,6 +9,7 @@ import type { StudioState } from '../../../stream/overlay-widgets/studio-state.t
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { reportAlert } from '../../../support/alerts/overlay/alert-reports.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
+import { normalizeRevisions } from '../../../support/alerts/overlay/revise-alert.ts'
 import { gameModule } from '../arcade-games.ts'
 import { arcadeResultOf, dropRound, entrantsLine, joinLine, normalizeRound } from '../arcade-round.ts'
 import { type ArcadeScene, createArcadeStageHost } from './arcade-stage-host.ts'
@@ -53,7 +54,7 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
 
 /** The round that viewers can join, and who won the last one. */
 export const arcadeWidget: WidgetEntry = {
-  events: ['events', 'arcadeRound', 'pointDropEntry', 'providerRead'],
+  events: ['events', 'revised', 'arcadeRound', 'pointDropEntry', 'providerRead'],
   create(stage) {
     const panel = element('section', { class: 'panel arcade', id: 'qiv-arcade-stage', 'aria-live': 'polite' })
     const place = element('div', { class: 'widgetPlace arcadePlace', hidden: true }, panel)
@@ -91,7 +92,9 @@ export const arcadeWidget: WidgetEntry = {
         state = next
         known = ''
       },
-      show({ events, arcadeRound, pointDropEntry, providerRead }) {
+      show({ events, revised, arcadeRound, pointDropEntry, providerRead }) {
+        const revisions = normalizeRevisions(revised)
+        host.revise((result) => (revisions.has(result.id) ? arcadeResultOf(revisions.get(result.id)) : result))
         const round = normalizeRound(arcadeRound) ?? dropRound(pointDropEntry)
         // Nobody sees what a hidden source shows, and it is never made up for.
         host.update(

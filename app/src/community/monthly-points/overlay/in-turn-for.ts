@@ -17,6 +17,13 @@ export function inTurnFor<Item>(ms: number, most: number, changed: () => void) {
       timer ??= setTimeout(next, ms)
       changed()
     },
+    /** Lets each become what it is now, or go. */
+    revise(now: (item: Item) => Item | undefined): void {
+      const revised = waiting.flatMap((item) => now(item) ?? [])
+      if (revised.length === waiting.length && revised.every((item, place) => item === waiting[place])) return
+      waiting = revised
+      changed()
+    },
     clear(): void {
       clearTimeout(timer)
       timer = undefined

@@ -62,6 +62,16 @@ test('while the standings are hidden, the wheel turns nowhere', () => {
   expect([widget.keeps!(wheel), said()]).toEqual([true, ''])
 })
 
+test('a game that waits goes with the viewer who was banned', () => {
+  const { widget, said } = openPage('monthly')
+  const game = (alertAuditId: string, title: string) => ({ ...wheel, alertAuditId, title })
+  for (const event of [game('a', 'Ada’s wheel'), game('b', 'Troll’s wheel')]) widget.keeps!(event)
+  widget.show({ events: [], revised: [{ alertAuditId: 'b', gone: true }], providerRead: true })
+  expect(said()).toContain('Ada’s wheel')
+  vi.advanceTimersByTime(7000)
+  expect(said()).not.toContain('wheel')
+})
+
 test('a notice is read once', () => {
   const { widget, said } = openPage('monthly')
   const show = () =>

@@ -8,6 +8,7 @@ import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget
 import { LIVE_MODULES } from '../../../stream/overlay-widgets/studio-state.ts'
 import { reportAlert } from '../../../support/alerts/overlay/alert-reports.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
+import { normalizeRevisions } from '../../../support/alerts/overlay/revise-alert.ts'
 import {
   type MonthlyPoints,
   normalizeNotice,
@@ -47,7 +48,7 @@ function boardRows({ rows }: MonthlyPoints): HTMLElement[] {
 /** The month's best viewers, and the games in which they win their points. */
 export const monthlyWidget: WidgetEntry = {
   live: [LIVE_MODULES, POINT_GAME_HOST],
-  events: ['standings', 'pointGameNotices', 'events', 'providerRead'],
+  events: ['standings', 'pointGameNotices', 'events', 'revised', 'providerRead'],
   create(stage) {
     const games = inTurnFor<PointGame>(GAME_MS, MOST_WAITING, () => redraw())
     const notices = inTurnFor<string>(NOTICE_MS, MOST_NOTICES, () => redraw())
@@ -111,6 +112,10 @@ export const monthlyWidget: WidgetEntry = {
           host = parts[POINT_GAME_HOST]
           return board.show(parts)
         }
+        const revisions = normalizeRevisions(parts.revised)
+        games.revise((game) =>
+          revisions.has(game.alertAuditId) ? pointGameOf(revisions.get(game.alertAuditId)) : game,
+        )
         // Answers that only bring the creator's own tests say nothing of points.
         if (parts.providerRead === true) rank(normalizeStandings(parts.standings))
         for (const { id, message } of list(parts.pointGameNotices, MOST_NOTICES, normalizeNotice)) {
