@@ -339,6 +339,18 @@ test('a source hears what has changed of the alerts that it was given', async ()
   expect((await fake.events({ after: 2 })).events).toEqual([])
 })
 
+test('a reward that was silenced is silent also for those who wait, whatever the creator tries out meanwhile', async () => {
+  const sounds = (sound: string) => ({ channelPointAlerts: [{ provider: 'twitch', rewardId: 'song', sound }] })
+  fake.answer.settings = sounds('chime')
+  fake.rows.push({ ...follow(1), eventType: 'Channel Points', giftId: 'song' })
+  expect((await fake.events()).events).toMatchObject([{ builtInSound: 'chime' }])
+  fake.answer.settings = sounds('silent')
+  const sounding = async () => (await fake.events({ after: 1 })).revised.map((alert) => 'builtInSound' in alert)
+  await expect.poll(sounding).toEqual([false])
+  await fake.core.ask(alertsBridge.testAlert)
+  expect(await sounding()).toEqual([false])
+})
+
 test('an alert carries its media, and its trail says what was found', async () => {
   const { rows, core } = fake
   await configure({

@@ -6,6 +6,8 @@ import {
   type OverlayRequest,
   sourcePart,
 } from '../../../base/core/main/index.ts'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import { remembered } from '../../../base/core/remembered.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -34,6 +36,8 @@ const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
 const KNOWN_ORDER = 'The shop had reported this order before.'
 const REPEATED_FOLLOW =
   'This viewer had a follow alert before. “Repeat follow alerts” on the Alerts page says when they get another.'
+
+const noLooks: readonly UnknownRecord[] = []
 
 /** At most two broadcasts are prepared at a time. */
 const MOST_RUNS = 4
@@ -82,6 +86,9 @@ export class OverlayEventReader {
   #testsSince = 0
   /** By the run of a prepared broadcast, which has graphics of its own; empty for streaming software. */
   readonly #given = new Map<string, GivenAlerts>()
+  /** The same object until one of them changes. */
+  readonly #sameLooks = remembered((looks: readonly UnknownRecord[]) => looks)
+  #rewards: { scope: AccountScope; looks: readonly UnknownRecord[] } | undefined
 
   constructor(parts: OverlayEventFeedOptions) {
     this.#parts = parts
@@ -113,6 +120,7 @@ export class OverlayEventReader {
     if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
     // These are for the window alone.
     const { redemptions, recentEvents, channelPoints, ...fields } = answer
+    const rewardLooks = this.#rewardLooks(scope, fields.settings)
     const notices = tiktok().notices(scope.creatorId, Math.max(directAfter, 0))
     const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, Date.now() - age))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
@@ -123,8 +131,8 @@ export class OverlayEventReader {
     return {
       ...fields,
       ...additions.fields(fields),
-      revised: await this.#revised(scope, source, fields.settings),
-      events: shown.length > 0 ? await this.#playable(scope, source, shown, fields.settings) : [],
+      revised: await this.#revised(scope, source, rewardLooks),
+      events: shown.length > 0 ? await this.#playable(scope, source, shown, rewardLooks) : [],
       nextAfter: cursor ?? after,
       testAfter: testBatch.cursor,
       directAfter: notices.cursor,
@@ -137,6 +145,12 @@ export class OverlayEventReader {
     const { news, known } = await this.#parts.orders.sort(scope.creatorId, events)
     await this.#parts.reliability.leaveOut(known, KNOWN_ORDER)
     return news
+  }
+
+  /** The latest ones: an answer that only brings the creator's own tests comes without. */
+  #rewardLooks(scope: AccountScope, settings: unknown): readonly UnknownRecord[] {
+    if (settings) this.#rewards = { scope, looks: this.#sameLooks(channelPointLooks(settings)) }
+    return this.#rewards?.scope.current() ? this.#rewards.looks : noLooks
   }
 
   #serviceWaited(): boolean {
@@ -162,25 +176,26 @@ export class OverlayEventReader {
   async #revised(
     scope: AccountScope,
     source: OverlayRequest['source'],
-    settings: unknown,
+    rewardLooks: readonly UnknownRecord[],
   ): Promise<readonly RevisedAlert[]> {
     const { additions, modules, registry, words } = this.#parts
     const graphics = await source.read(alertGraphics)
-    const grounds = [scope.key, words.state, graphics.config, registry.rules, modules.list, ...additions.grounds]
-    const choices = await this.#choices(graphics, settings)
+    const settings = [graphics.config, rewardLooks, registry.rules, modules.list]
+    const grounds = [scope.key, words.state, ...settings, ...additions.grounds]
+    const choices = await this.#choices(graphics, rewardLooks)
     return this.#givenTo(source).revised(grounds, async (event) =>
       this.#standing(event) === 'shown' ? fitForStream((await overlayAlertOf(event, choices)).alert, words) : undefined,
     )
   }
 
-  async #choices({ config, assetFolder }: AlertGraphics, settings: unknown): Promise<AlertChoices> {
+  async #choices({ config, assetFolder }: AlertGraphics, rewardLooks: readonly UnknownRecord[]): Promise<AlertChoices> {
     const { registry, tiktok } = this.#parts
     return {
       rules: registry.activeRules(config.rules),
       assets: config.assets,
       assetFolder,
       gifts: await visibleGifts(tiktok()),
-      rewardLooks: channelPointLooks(settings),
+      rewardLooks,
     }
   }
 
@@ -189,14 +204,14 @@ export class OverlayEventReader {
     scope: AccountScope,
     source: OverlayRequest['source'],
     happened: AlertEvent[],
-    settings: unknown,
+    rewardLooks: readonly UnknownRecord[],
   ): Promise<OverlayAlert[]> {
     const { follows, reliability, store, words } = this.#parts
     const graphics = await source.read(alertGraphics)
     // Whom a stream thanks again is no part of its picture: a broadcast that runs follows the creator's choice.
     const { followRepeatWindow } = await store.loadLocalAlertConfig()
     const events = await follows.filter(store.folders(scope.creatorId).seenFollows, followRepeatWindow, happened)
-    const choices = await this.#choices(graphics, settings)
+    const choices = await this.#choices(graphics, rewardLooks)
     const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
     if (!scope.current()) throw new Error(accountChanged)
     const repeated = happened.filter((event) => !events.includes(event))
