@@ -5,6 +5,7 @@ import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
 import { calculateWheelLabelLayouts } from '../wheel-geometry.ts'
 import type { ClaimWindows, CurrentClaim } from './claim-windows.ts'
+import type { Audience } from './winner-publication.ts'
 
 export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
 
@@ -15,6 +16,8 @@ export interface DrawEnding {
   /** What browser sources show, until the creator hides it. */
   shown?: ShownDraw
   notice?: GiveawayWinnerNotice
+  /** The chats know who won: the app was ending, and another computer may go on with them. */
+  posted?: true
   claim?: ClaimOfDraw
   /** The service waits for the reveal before it takes entries again. */
   resume?: true
@@ -30,7 +33,7 @@ export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
   /** Settles once the service's record of the draw was read. */
-  publish(notice: GiveawayWinnerNotice): Promise<void>
+  publish(notice: GiveawayWinnerNotice, audience: Audience): Promise<void>
   /** Puts a draw back on the stream. */
   show(event: LocalWheelEvent): void
   /** Keeps a giveaway off the stream. */
@@ -58,12 +61,13 @@ const isShownDraw = (value: unknown): value is ShownDraw =>
   [value.id, value.createdAt, value.targetRotationDegrees, value.spinDurationSeconds].every(Number.isFinite)
 
 function savedEnding(value: unknown): DrawEnding | undefined {
-  const { revealedAt, shown, notice, claim, resume, hidden, seen } = record(value)
+  const { revealedAt, shown, notice, posted, claim, resume, hidden, seen } = record(value)
   if (typeof revealedAt !== 'number') return undefined
   return {
     revealedAt,
     ...(isShownDraw(shown) && { shown }),
     ...(isRecord(notice) && text(notice.winner, Infinity) && { notice: notice as unknown as GiveawayWinnerNotice }),
+    ...(posted === true && { posted }),
     ...(isRecord(claim) && isRecord(claim.shown) && { claim: claim as unknown as ClaimOfDraw }),
     ...(resume === true && { resume }),
     ...(typeof hidden === 'string' && { hidden }),
@@ -96,7 +100,7 @@ export class DrawEndings {
   /** Tells who won the latest draw before it is revealed. */
   #tellNow = nothing
   /** Who won the latest draw, while nobody was told. */
-  #untold: { revealedAt: number; tell(): Promise<void> } | undefined
+  #untold: (Pick<DrawEnding, 'revealedAt' | 'posted'> & { notice: GiveawayWinnerNotice }) | undefined
   /** What is written down as seen. */
   #seen = ''
 
@@ -110,8 +114,11 @@ export class DrawEndings {
       creatorChanged: 'The creator changed.',
     })
     core.quit.beforeQuitSave('winner', {
-      needed: () => this.#untold !== undefined && this.#untold.revealedAt < core.serviceClock.now() + NEAR_END_MS,
-      save: async () => this.#untold?.tell(),
+      needed: () => {
+        const { revealedAt = Infinity, posted } = this.#untold ?? {}
+        return !posted && revealedAt < core.serviceClock.now() + NEAR_END_MS
+      },
+      save: () => this.#postNow(),
     })
   }
 
@@ -216,7 +223,15 @@ export class DrawEndings {
     this.#seen = ''
   }
 
-  #goOn({ notice, claim, resume, revealedAt }: DrawEnding): void {
+  async #postNow(): Promise<void> {
+    const untold = this.#untold
+    if (!untold) return
+    untold.posted = true
+    await this.#change((saved) => (saved?.revealedAt === untold.revealedAt ? { ...saved, posted: true } : saved))
+    await this.#parts.publish(untold.notice, 'chats')
+  }
+
+  #goOn({ notice, posted, claim, resume, revealedAt }: DrawEnding): void {
     const { creatorId } = this.#core.account
     const isOurs = () => creatorId === this.#core.account.creatorId
     const canClaim = () => Date.parse(claim?.deadline ?? '') > this.#core.serviceClock.now()
@@ -249,14 +264,15 @@ export class DrawEndings {
     this.#tellNow = nothing
     this.#untold = undefined
     if (notice) {
+      const untold = { revealedAt, notice, posted }
+      this.#untold = untold
       const tell = this.#later(left + NOTICE_MS, async () => {
-        if (this.#untold?.tell === tell) this.#untold = undefined
+        if (this.#untold === untold) this.#untold = undefined
         done('notice')
         const told = withTimeLeft(notice)
-        if (isNews()) await this.#parts.publish(told)
+        if (isNews()) await this.#parts.publish(told, untold.posted ? 'all but chats' : 'all')
       })
       if (notice.claimless) this.#tellNow = tell
-      this.#untold = { revealedAt, tell }
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
       // Nobody enters while the next winner is being drawn.
@@ -274,8 +290,8 @@ export class DrawEndings {
   }
 
   /** A full disk costs no winner anything as long as the app runs. */
-  #change(edit: (saved: DrawEnding | null) => DrawEnding | null): void {
-    this.#saved.change(edit).catch(() => {})
+  async #change(edit: (saved: DrawEnding | null) => DrawEnding | null): Promise<void> {
+    await this.#saved.change(edit).catch(() => {})
   }
 
   /** Answers what does the work at once instead, where it hasn't begun. */

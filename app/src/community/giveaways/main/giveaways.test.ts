@@ -484,7 +484,7 @@ test('whoever is named late hears how long they still have to claim', async () =
   expect(notice).toMatchObject({ winner: 'Ada', claimSeconds: 20 })
 })
 
-test('an app that ends during a spin tells who won before it goes, and not once more when it is back', async () => {
+test('an app that ends during a spin tells the chats who won before it goes, and only its stream when it is back', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
   fake.enter('Hanna')
@@ -495,7 +495,7 @@ test('an app that ends during a spin tells who won before it goes, and not once 
   expect(fake.posted.at(-1)).toMatch(/^Hanna wins/)
   const anew = await createFakeGiveaways(fake)
   await pass(20)
-  expect(anew.posted).toEqual([])
+  expect([winners(anew), anew.posted]).toEqual([['Hanna'], []])
 })
 
 test('whoever was drawn around a restart is told as soon as a chat is read, while they can claim', async () => {

@@ -90,7 +90,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   }
   const endings = new DrawEndings(core, {
     claims,
-    publish: (notice) => publishGiveawayWinner(publication, notice),
+    publish: (notice, audience) => publishGiveawayWinner(publication, notice, audience),
     show: (event) => stage.restore(event),
     hide: (giveaway) => stage.stepAside(giveaway),
     streamGoesOn: () => reports.goesOn(),

@@ -47,11 +47,18 @@ interface ChatLine {
 /** Why no line is posted, as a sentence for the creator. */
 type WinnerLine = ChatLine | string
 
+/** Who hears of a winner. The chats hear of them early when the app ends, the others only when it is back. */
+export type Audience = 'all' | 'chats' | 'all but chats'
+
 /**
  * The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees.
  * Settles when that was read, since the next draw takes its place there.
  */
-export async function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): Promise<void> {
+export async function publishGiveawayWinner(
+  parts: PublicationOptions,
+  notice: GiveawayWinnerNotice,
+  audience: Audience,
+): Promise<void> {
   const { core, modules, announcements, words, celebrate } = parts
   const creator = core.account.creatorId
   const scope = core.account.scope()
@@ -83,12 +90,15 @@ export async function publishGiveawayWinner(parts: PublicationOptions, notice: G
     }
   }
 
-  try {
-    core.bridge.push(giveawaysBridge.onGiveawayWinner, notice)
-  } catch {
-    // The window is being closed; the chats hear of the winner all the same.
+  if (audience !== 'chats') {
+    try {
+      core.bridge.push(giveawaysBridge.onGiveawayWinner, notice)
+    } catch {
+      // The window is being closed; the chats hear of the winner all the same.
+    }
+    if (enabled()) celebrate()
   }
-  if (enabled()) celebrate()
+  if (audience === 'all but chats') return
   if (!notice.claimless && !claim) return
   note(sentences.checking)
   const failed = () => {
