@@ -220,6 +220,11 @@ export function applySubscriptionBatch(goal: SubscriptionGoal, page: SupportBatc
   }
 }
 
+/** Whether TikTok's gifts move it: by their value, or as parts of a subscription. */
+export function countsTikTokGifts({ subValues: values, equivalentRules: rules }: SubscriptionGoal): boolean {
+  return values?.enabled === true || rules?.some(({ kind, enabled }) => kind === 'coins' && enabled) === true
+}
+
 /** Counts a completed gift from TikTok once. It has no place in the feed, and moves no position. */
 export function applyDirectSubscriptionGift(
   goal: SubscriptionGoal,
@@ -228,9 +233,8 @@ export function applyDirectSubscriptionGift(
 ): SubscriptionGoal {
   const { collecting, initialized, directStartedAt, tiktokReceivingSource } = goal
   const { key, quantity, coins } = receipt
-  const countsGifts =
-    goal.subValues?.enabled || goal.equivalentRules?.some(({ kind, enabled }) => kind === 'coins' && enabled)
-  if (!collecting || !initialized || !directStartedAt || tiktokReceivingSource !== 'direct' || !countsGifts) return goal
+  if (!collecting || !initialized || !directStartedAt || tiktokReceivingSource !== 'direct') return goal
+  if (!countsTikTokGifts(goal)) return goal
   if (!isGiftKey(key) || !countable(quantity) || !countable(coins)) return goal
   if (!isRecentGift(receipt, directStartedAt, now)) return goal
   const limit = 'Direct TikTok goal receipt safety limit reached. Review missed support before continuing.'

@@ -1,8 +1,7 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 
 /** TikTok tells of gifts alone. */
-export const NO_TIKTOK_SUBS =
-  'TikTok tells of gifts alone, so its subscriptions don’t count by themselves. Add them with +1.'
+export const NO_TIKTOK_SUBS = 'TikTok tells of gifts alone, so its subscriptions don’t count by themselves.'
 
 interface Counted {
   metric: string

@@ -97,7 +97,7 @@ export function createGoalEditorCard(
     giveaway: createToggleField('Each time earns a giveaway', { help: 'You are told when there is one to give.' }),
   }
 
-  const noSubs = element('p', { class: 'help', text: NO_TIKTOK_SUBS })
+  const noSubs = element('p', { class: 'help', text: `${NO_TIKTOK_SUBS} Add them with +1.` })
   const cancel = createButton('Cancel', 'quiet', () => choose(undefined))
   const form = createSettingsForm<GoalForm>({
     fields,

@@ -41,8 +41,8 @@ export class GoalPlaces {
     const draw = () => {
       const isOn = worn()?.celebrations === true
       const held = seen().held((layout) => widgetDesign(layout, 'goal')?.celebrations)
-      const celebrates = held || 'Your stream celebrates each quarter of a goal.'
-      setText(words, isOn ? celebrates : 'Your stream doesn’t celebrate goals yet.')
+      const now = isOn ? 'Your stream celebrates each quarter of a goal.' : 'Your stream doesn’t celebrate goals yet.'
+      setText(words, held || now)
       setText(button, isOn ? 'Change their design' : 'Celebrate goals')
     }
     this.#onStream.onChange(draw)

@@ -15,7 +15,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
-import { goalProgress } from '../subscription-goal.ts'
+import { countsTikTokGifts, goalProgress } from '../subscription-goal.ts'
 import { countsOnlyByHand, missesTikTokSubs, NO_TIKTOK_SUBS } from '../tiktok-subs.ts'
 import type { SubscriptionDesk } from './desks.ts'
 import { createReachedMilestone } from './reached-milestone.ts'
@@ -25,6 +25,7 @@ import { createSubscriptionForm } from './subscription-form.ts'
 const numbers = whenNeeded(() => new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 }))
 const failed = 'Action failed. Your saved total is kept. Refresh before trying again.'
 const subscriptions = { metric: 'subs', platforms: [] } as const
+const instead = 'Let coins count as parts of a sub below, or add subs on the Live page.'
 const resetQuestion = 'Reset the subscription giveaway total to 0? Your target is kept. This cannot be undone.'
 
 export interface SubscriptionCardOptions {
@@ -45,7 +46,7 @@ export function createSubscriptionCard(
   const total = element('p', { class: 'goalTotal', role: 'status' })
   const fill = element('div', { class: 'goalProgressFill' })
   const health = element('p', { class: 'help' })
-  const noSubs = element('p', { class: 'help', text: NO_TIKTOK_SUBS })
+  const noSubs = element('p', { class: 'help', text: `${NO_TIKTOK_SUBS} ${instead}` })
   const line = createStatusLine('subscriptionGoalStatus')
   const press = (action: 'start' | 'stop' | 'reset', words: string) => desk.press({ action }, line, words, failed)
   const start = createButton('Start counting', 'primary', async () => {
@@ -86,8 +87,9 @@ export function createSubscriptionCard(
     const { status, busy, trouble, creator } = desk
     const { state, moduleEnabled } = status ?? {}
     const counts = state?.collecting === true
-    showStanding(word, desk, countsOnlyByHand(subscriptions, used()))
-    show(noSubs, missesTikTokSubs(subscriptions, used()))
+    const hasGifts = state !== undefined && countsTikTokGifts(state)
+    showStanding(word, desk, !hasGifts && countsOnlyByHand(subscriptions, used()))
+    show(noSubs, !hasGifts && missesTikTokSubs(subscriptions, used()))
     setText(total, state ? `${numbers().format(goalProgress(state))} / ${numbers().format(state.target)}` : '–')
     fill.style.transform = `scaleX(${state ? Math.min(1, goalProgress(state) / state.target) : 0})`
     const waiting = creator ? trouble : 'Connect Tavrin to load your saved subscription counter.'
