@@ -51,14 +51,16 @@ test('a creator learns that viewers don’t see their alerts, until a source ask
 })
 
 test('nothing is said to who has never added a source, shows the hosted one, or has alerts switched off', async () => {
-  const never = begin(false)
-  const hosted = begin(true)
-  hosted.push({ overlayConfigured: true })
   const off = begin(true)
   off.push({ widgetModules: [{ ...alerts, enabled: false }] })
-  for (const { stream } of [never, hosted, off]) stream(true)
-  await never.wait(60)
-  expect([never, hosted, off].map(({ told }) => told())).toEqual([false, false, false])
+  const hosted = begin(true)
+  hosted.push({ overlayConfigured: true })
+  const never = begin(false)
+  for (const { stream, wait, told } of [off, hosted, never]) {
+    stream(true)
+    await wait(60)
+    expect(told()).toBe(false)
+  }
   never.open(true)
   expect(never.added()).toBe(true)
 })

@@ -6,6 +6,8 @@ import type { SetupRecord } from '../../first-setup/setup-record.ts'
 
 /** Streaming software may be opened a little after the stream is started here. */
 const PATIENCE = 30_000
+/** This stream began with alerts, or got them. The window may be loaded anew meanwhile. */
+const HAD_ALERTS = 'qiv-stream-had-alerts'
 
 export interface UnseenAlertsOptions {
   setup: Pick<SetupRecord, 'done' | 'setDone'>
@@ -26,12 +28,9 @@ export function mountUnseenAlerts(
   let waiting: ReturnType<typeof setTimeout> | undefined
   let missed = false
   let settled = false
-  /** This stream began with alerts, or got them. */
-  let hadAlerts = false
-
   const tell = troubles.provide(() => {
     const mend = { action: 'Open Alerts', mend: async () => navigation.openSidebarRoute('alert-studio') }
-    if (!areOn()) return hadAlerts ? { sentence: ALERTS_OFF, ...mend } : undefined
+    if (!areOn()) return sessionStorage.getItem(HAD_ALERTS) ? { sentence: ALERTS_OFF, ...mend } : undefined
     // The control center's own alert page never asks this computer.
     if (!missed || status.current?.overlayConfigured) return undefined
     const sentence = 'Viewers don’t see your alerts: refresh the browser sources in your streaming software.'
@@ -48,7 +47,8 @@ export function mountUnseenAlerts(
   }
 
   function followSwitch(): void {
-    hadAlerts = status.assistantRunning && (hadAlerts || areOn())
+    if (!status.assistantRunning) sessionStorage.removeItem(HAD_ALERTS)
+    else if (areOn()) sessionStorage.setItem(HAD_ALERTS, 'yes')
     tell()
   }
 
