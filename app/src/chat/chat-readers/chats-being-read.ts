@@ -1,11 +1,13 @@
 import { capitalized } from '../../base/core/capitalized.ts'
 import { listText } from '../../base/core/counted.ts'
 import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
-import { REQUEST_FAILED } from '../../base/core/request-failed.ts'
-import type { BridgeStatus } from '../../base/core/status.ts'
+import type { BridgeStatus, ChatFailureCategory } from '../../base/core/status.ts'
 import { waitsForStream } from './resting-readers.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
+
+/** Why a poll came back without an answer. */
+export const unanswered: readonly ChatFailureCategory[] = ['service_unavailable', 'request_timeout', 'request_failed']
 
 type ReaderStatus = Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'standbyPlatforms' | 'readerHealth'>
 
@@ -120,11 +122,11 @@ export function missingChatsSentence(status: ReaderStatus): string | undefined {
   return `${headline}. ${whyMissing(status)}`
 }
 
-/** Whoever has to rest says why, and until when. */
+/** Whoever has to rest says why, and until when. Who only got no answer has nothing to say. */
 export function whyMissing(status: ReaderStatus): string {
   const reasons = chatsMissing(status).map((platform) => {
-    const { state, stalled, detail = '' } = status.readerHealth[platform] ?? {}
-    return (state === 'off' || stalled) && !detail.startsWith(REQUEST_FAILED) ? detail : ''
+    const { state, stalled, detail, reason } = status.readerHealth[platform] ?? {}
+    return (state === 'off' || stalled) && !(reason && unanswered.includes(reason)) ? detail : ''
   })
   return reasons.find(Boolean) ?? 'The app tries again by itself.'
 }

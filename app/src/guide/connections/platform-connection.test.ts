@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import type { PlatformId } from '../../base/core/platforms.ts'
-import { REQUEST_FAILED } from '../../base/core/request-failed.ts'
 import {
   type BridgeStatus,
   type ChatFailureCategory,
@@ -107,18 +106,20 @@ test.each<[ChatReaderState, string, string]>([
 
 test('names a chat whose reader has to rest, and until when', () => {
   const quota = 'Twitch service quota is exhausted. Retrying at 21:45.'
-  const resting = (stalled: boolean, detail = quota) => ({
+  const resting = (stalled: boolean, detail = quota, reason: ChatReaderHealth['reason'] = 'rate_limit') => ({
     ...online,
     activePlatforms: ['twitch' as const],
     wantedPlatforms: ['twitch' as const],
-    readerHealth: { twitch: { state: 'reconnecting' as const, detail, stalled, lastMessageAt: '' } },
+    readerHealth: { twitch: { state: 'reconnecting' as const, detail, reason, stalled, lastMessageAt: '' } },
   })
   expect([true, false].map((stalled) => chatTrouble(resting(stalled)))).toEqual([
     `Twitch chat is not being read. ${quota}`,
     '',
   ])
-  const unanswered = `${REQUEST_FAILED} Retrying in 60 seconds.`
-  expect(chatTrouble(resting(true, unanswered))).toBe('Twitch chat is not being read. The app tries again by itself.')
+  const away = 'The QIV service is temporarily unavailable. Retrying in 60 seconds.'
+  expect(chatTrouble(resting(true, away, 'service_unavailable'))).toBe(
+    'Twitch chat is not being read. The app tries again by itself.',
+  )
 })
 
 test.each([

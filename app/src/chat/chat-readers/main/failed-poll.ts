@@ -2,6 +2,7 @@ import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ChatFailureCategory, ChatReaderState } from '../../../base/core/status.ts'
 import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
+import { unanswered } from '../chats-being-read.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
 import type { ReaderRun } from './reader-run.ts'
@@ -10,7 +11,6 @@ const STANDBY_DELAY = 30_000
 /** Milliseconds after which a pause is no hiccup any more, and how many failures in a row are none. */
 const LONG_PAUSE = 120_000
 const MANY_FAILURES = 3
-const outages: readonly ChatFailureCategory[] = ['service_unavailable', 'request_timeout', 'request_failed']
 
 export interface PollFailure {
   reason: ChatFailureCategory
@@ -50,7 +50,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
     streamUnavailable: unavailable,
     anotherReader,
   })
-  run.outage = outages.includes(reason)
+  run.outage = unanswered.includes(reason)
   if (!run.outage) run.readTo = Number.POSITIVE_INFINITY
   const pause = retrySeconds * 1000
   if (anotherReader) {
