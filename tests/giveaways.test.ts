@@ -32,12 +32,15 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
   await app.hand({ do: 'set', path: 'giveaway.maximumWins', value: 2 })
   // A busy machine needs long for a new start.
   await app.hand({ do: 'set', path: 'giveaway.claimSeconds', value: 120 })
-  for (const name of ['Ada', 'Bo']) await app.hand({ do: 'chat', platform: 'twitch', name, text: '!giveaway' })
+  for (const name of ['Ada', 'Bo', 'SpamBot']) {
+    await app.hand({ do: 'chat', platform: 'twitch', name, text: '!giveaway' })
+  }
+  await app.hand({ do: 'remove', platform: 'twitch', name: 'SpamBot' })
 
   await app.window.getByRole('button', { name: 'Spin wheel' }).dblclick()
   await expect.poll(async () => (await draws()).length).toBe(1)
-  const [{ winner, claimDeadline: deadline } = { winner: '' }] = await draws()
-  expect(['Ada', 'Bo']).toContain(winner)
+  const [{ winner, entrants, claimDeadline: deadline } = { winner: '', entrants: [] }] = await draws()
+  expect(entrants).toEqual(['Ada', 'Bo'])
   await app.restart()
   expect(await draws()).toMatchObject([{ winner }])
   expect(await ask('/claim-state')).toMatchObject({ winner, deadline, status: 'waiting' })

@@ -96,9 +96,11 @@ export class ClaimWindows {
   /** What browser sources count down by. */
   snapshot(): object {
     const { creatorId, winner, viewer, shown, status } = this.#current ?? {}
-    if (!winner || !shown || creatorId !== this.#parts.core.account.creatorId) return {}
-    const name = this.#parts.words.name({ ...viewer, name: shownName(winner) })
-    return { winner: name, opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
+    const { core, words } = this.#parts
+    if (!winner || !shown || creatorId !== core.account.creatorId) return {}
+    const whose = { ...viewer, name: shownName(winner) }
+    if (words.isRemoved(whose)) return {}
+    return { winner: words.name(whose), opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
   }
 
   async #resolve(window: CurrentClaim): Promise<void> {

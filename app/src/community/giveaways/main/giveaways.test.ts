@@ -122,6 +122,7 @@ test('a winner who is banned is neither shown nor announced, and the prize goes 
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
   fake.ban(winner)
   expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  expect(await fake.show('/claim-state')).toEqual({})
   expect(fake.chatStatus()).toContain('has been removed from your chat')
   await pass(36.5)
   expect([winners(fake), told(fake), fake.posted.length]).toEqual([[], [], 1])
