@@ -1,4 +1,4 @@
-import { isRecord, type Known, record, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
+import { isRecord, record, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from './widget-placement.ts'
@@ -82,7 +82,7 @@ const layoutFields = {
   countdownStartOnMeldScene: ofProject,
   countdownStartedAt: { ...ofProject, stays: true },
   countdownEndsAt: { ...ofProject, stays: true },
-} as const satisfies Record<keyof Known<ProjectLayout>, Field>
+} as const satisfies Record<keyof ProjectLayout, Field>
 
 const fields: Readonly<Record<string, Field>> = {
   ...layoutFields,
@@ -96,7 +96,7 @@ const fields: Readonly<Record<string, Field>> = {
     captureLayers: { ...ownOfEach, stays: true },
     captureSources: { ...ownOfEach, stays: true },
     mediaLayers: { ...ownOfEach, stays: true },
-  } as const satisfies Record<Exclude<keyof Known<OverlayStudioFormatLayout>, keyof typeof layoutFields>, Field>),
+  } as const satisfies Record<Exclude<keyof OverlayStudioFormatLayout, keyof typeof layoutFields>, Field>),
 }
 
 type Layout = Partial<OverlayStudioFormatLayout>
