@@ -56,6 +56,13 @@ test('what is switched off is seen nowhere', () => {
   expect(onStream.unseen('alert')).toBe('')
 })
 
+test('a widget with a source of its own isn’t missed on the scenes', () => {
+  const own = 'It is shown in a browser source of its own.'
+  widgets.provide('subathon', { label: 'Timer', help: '', unseen: () => own })
+  push({ openOutputs: [open('alerts-giveaways')] })
+  expect([onStream.look('subathon'), onStream.unseen('subathon')]).toEqual(['switched off', own])
+})
+
 test('of a project that isn’t on stream, the creator learns which one is', () => {
   push({ openOutputs: [open('foreground'), open('alerts-giveaways')] })
   expect([onStream.unseenProject(), onStream.layoutFor('queue').id]).toEqual(['', 'live'])

@@ -105,10 +105,9 @@ export class OnStream {
     // Nobody knows yet.
     if (!status.current || !editing.ready) return 'seen'
     if (!widgets.offered(status.current.widgetModules).includes(id)) return 'feature off'
+    if (widgets.find(id)?.unseen?.()) return 'switched off'
     const shows = (layout: Layout) => showsWidget(layout, id) && has(layout)
-    if (this.#shown(pageOf(id)).some(({ layout }) => shows(layout))) {
-      return widgets.find(id)?.unseen?.() ? 'switched off' : 'seen'
-    }
+    if (this.#shown(pageOf(id)).some(({ layout }) => shows(layout))) return 'seen'
     if (!shows(this.layoutFor(id, has))) return 'no place'
     return this.#isOwn ? 'next stream' : 'no source'
   }
