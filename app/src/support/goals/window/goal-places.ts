@@ -65,9 +65,11 @@ export class GoalPlaces {
     return this.#withCelebrations(place)
   }
 
-  ticker(): HTMLElement {
+  /** `follow`: calls whenever what runs there has changed. */
+  ticker(follow: (draw: () => void) => void): HTMLElement {
     return this.#editor.createPlace('ticker', {
       shown: () => 'The ticker has its place on your open project.',
+      follow,
       switchedInLibrary: true,
     })
   }

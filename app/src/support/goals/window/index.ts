@@ -84,6 +84,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     editor.openDesign('goal')
     navigation.focusFoundControl('#designCelebrations')
   }
+  const followGoals = (draw: () => void) => goals.draws(draw)
   const places = new GoalPlaces(onStream, editor, celebrate)
   navigation.provideControls(() => [
     {
@@ -119,7 +120,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     },
     { panel: PANEL, routes: ['goals'] },
   )
-  frame.place(() => createTickerCard(goals, places.ticker()), { panel: PANEL, routes: ['goals-ticker'] })
+  frame.place(() => createTickerCard(goals, places.ticker(followGoals)), { panel: PANEL, routes: ['goals-ticker'] })
   frame.place(() => createSubscriptionCard(shell, subscriptions, { started, used, onStream: places.subscriptions() }), {
     panel: PANEL,
     routes: ['goals-subscriptions'],
