@@ -252,7 +252,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
     details,
     hosted: hostedPages,
   })
-  mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets, editor })
+  mountPinnedWidgets(shell, { live, tools, editing, onStream, widgets: studioWidgets, editor })
   mountAppearance(shell)
   mountMissionGuide(shell, bridge, { setup, speech })
   followFeatures(studio, tools)

@@ -1,12 +1,14 @@
 import './pinned-widgets.css'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { whenNeeded } from '../../../base/core/when-needed.ts'
 import { createButton, pageStorage, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
 import { canvasBoxOf, type LibraryItem } from '../../../guide/feature-library/library-item.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
-import type { StudioWidgets, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
+import { createSaveControl } from '../../../stream/overlay-projects/window/index.ts'
+import type { OnStream, StudioWidgets, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import type { StreamToolId, StreamTools } from '../../stream-tools/window/index.ts'
@@ -18,6 +20,7 @@ export interface PinnedWidgetsOptions {
   live: Pick<LiveScreen, 'place'>
   tools: Pick<StreamTools, 'openWindow'>
   editing: Editing
+  onStream: OnStream
   widgets: StudioWidgets
   editor: Pick<ProjectEditor, 'openWidget' | 'createPlace'>
   storage?: PageStorage
@@ -35,7 +38,7 @@ const SEEN = 'Viewers see it on your open project.'
 /** Lets a creator reach the widgets that they need tonight without leaving the Live screen. */
 export function mountPinnedWidgets(
   { status, navigation, frame }: Shell,
-  { live, tools, editing, widgets, editor, storage = pageStorage() }: PinnedWidgetsOptions,
+  { live, tools, editing, onStream, widgets, editor, storage = pageStorage() }: PinnedWidgetsOptions,
 ): void {
   const drawer = new LiveWidgetDrawer()
   const back = createButton('Back to Live', 'secondary', () => navigation.openSidebarRoute('live'), {
@@ -46,6 +49,8 @@ export function mountPinnedWidgets(
   let inspector: WidgetInspector | undefined
   editing.onChange(() => inspector?.update())
 
+  /** Whether what is changed there is saved, and seen: a broadcast keeps what it began with. */
+  const saving = whenNeeded(() => createSaveControl(editing, onStream))
   const places = new Map<OverlayStudioWidgetId, HTMLElement>()
   function placeOf(box: OverlayStudioWidgetId): HTMLElement {
     const place = places.get(box) ?? editor.createPlace(box, SEEN)
@@ -59,7 +64,7 @@ export function mountPinnedWidgets(
     const card = box && widgets.find(box)?.card?.()
     inspector = box && !card ? widgets.inspector(box, editing) : undefined
     if (card) drawer.show(item.name, card)
-    else if (inspector) drawer.show(item.name, inspector.root)
+    else if (inspector) drawer.show(item.name, inspector.root, saving())
     // One without settings of its own is shown and taken away.
     else if (box && isOpenedInPlace(item.id)) drawer.show(item.name, placeOf(box))
     else return false

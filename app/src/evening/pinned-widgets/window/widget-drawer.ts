@@ -17,10 +17,11 @@ export class LiveWidgetDrawer {
     document.body.append(this.#dialog)
   }
 
-  show(title: string, node: HTMLElement): void {
+  show(title: string, node: HTMLElement, ...beneath: HTMLElement[]): void {
     this.close()
     this.#body.replaceChildren(element('h2', { text: title }))
     this.#loan.take(node, this.#body)
+    this.#body.append(...beneath)
     this.#dialog.showModal()
   }
 
