@@ -218,7 +218,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
   'countdown 76,23 shown': ['move the countdown timer to the top'],
-  'events 17,65 w26 shown': [
+  'events 17,64 w26 shown': [
     'show recent followers',
     'make the event feed less transparent',
     'show chat and events and goal',
@@ -279,7 +279,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'game mode',
     'gaming scene',
   ],
-  'creator 37,93, goal 85,9 w26': ['I need a sidebar layout'],
+  'creator 37,93, goal 17,67 w26': ['I need a sidebar layout'],
   'chat 86,60': [
     'put the chat under the camera',
     'put the chat below my webcam',
@@ -287,7 +287,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'chat below camera',
     'line up the chat under the camera',
   ],
-  'goal 76,34': ['put the goal above the chat'],
+  'goal 76,32': ['put the goal above the chat'],
   'camera 62,64': ['place the camera next to the chat'],
   'camera 75,77, chat 25,23': [
     'move chat to the top left, camera to the bottom right',
@@ -305,7 +305,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events 17,65 w26 shown, countdown 54,20 shown, watermark 8,92 w12 shown': ['show everything'],
+  'events 17,64 w26 shown, countdown 54,20 shown, watermark 8,92 w12 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],
@@ -329,7 +329,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 77,64 w42': ['make the chat huge'],
   'camera 75,77 w18': ['tiny webcam in the bottom right'],
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
-  'events 17,65 w26 75% shown': ['fade the event feed'],
+  'events 17,64 w26 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
   'camera 25,25, chat 25,64, goal 25,88': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],
@@ -363,7 +363,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 75,23 w20': ['move the chat to the top right, please, and make it a bit smaller'],
   'alert 37,7': ['put the alerts above the game'],
   'alert 50,23': ['move the alert to the top center', 'alert top center'],
-  'goal 37,89': ['place the goal below the game'],
+  'goal 37,91': ['place the goal below the game'],
   'events 25,77 shown': ['add the event feed to the bottom left'],
   'chat 86,64 w25': ['could the chat be a little wider'],
   'camera w15': ['shrink the camera to 15% width', 'camera at 15% width'],

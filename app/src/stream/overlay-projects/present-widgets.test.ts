@@ -41,7 +41,7 @@ test('what grows leaves their room to those above and below, but not to what it 
   }
   // As far as it already stands over them, and no farther.
   expect([sponsors(38), sponsors(15)]).toEqual([
-    [41, 38],
+    [39, 38],
     [26, 38],
   ])
 })

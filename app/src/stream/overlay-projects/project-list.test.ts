@@ -59,7 +59,7 @@ test('a copy of a wide project shows everything as large as a tall picture needs
   const { landscape, portrait } = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second').formatLayouts
   expect(landscape.widgets).toMatchObject(widgets)
   expect(portrait.widgets.map(({ id }) => id)).toEqual(names)
-  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([56, 88, 50, 30, 42])
+  expect(portrait.widgets.map(({ widthPercent }) => widthPercent)).toEqual([62, 88, 50, 30, 42])
   expect(portrait.widgets.slice(1).every(({ borderStyle }) => borderStyle === 'neon')).toBe(true)
 })
 

@@ -1,9 +1,9 @@
-import { homeOf } from '../widget-places/boxes.ts'
+import { homeOf, seenOf } from '../widget-places/boxes.ts'
 import { findPlace } from '../widget-places/find-place.ts'
 import type { Home } from '../widget-places/sheets.ts'
 import type { ProjectLayout } from './layout-record.ts'
 import { isBetweenGames } from './overlay-project.ts'
-import { guides, isSwitchedOn, type LayoutWithMedia, standingIn } from './present-widgets.ts'
+import { boxIn, guides, isSwitchedOn, type LayoutWithMedia, standingIn } from './present-widgets.ts'
 import {
   defaultOverlayWidgetPlacement,
   normalizeWidgetPlacement,
@@ -37,7 +37,10 @@ export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: Over
 function findIn(layout: LayoutWithMedia, id: OverlayStudioWidgetId) {
   const picture = { format: layout.canvasFormat, between: isBetweenGames(String(layout.id), layout) }
   const others = standingIn(layout).filter((other) => other.id !== id)
-  return findPlace(id, picture, others)
+  // Every project keeps a place for sponsors.
+  const hasSponsors = id === 'sponsor' || others.some((other) => other.id === 'sponsor')
+  const expected = hasSponsors ? [] : boxIn(layout, 'sponsor').flatMap((box) => seenOf(box, layout.canvasFormat))
+  return findPlace(id, picture, others, expected)
 }
 
 /** A newcomer's box in a layout. */

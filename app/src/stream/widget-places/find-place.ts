@@ -49,9 +49,14 @@ function placesBeside(home: Home, size: Area, standing: readonly Standing[], edg
 
 /**
  * Where a newcomer stands: at home, or as near to it as it hides nothing; on a full picture, where least is lost. What only
- * passes keeps nobody from home but those who share it.
+ * passes keeps nobody from home but those who share it. Whoever is `expected` has a place of their own already.
  */
-export function findPlace(id: PlacedId, picture: Picture, standing: readonly Standing[]): FoundPlace {
+export function findPlace(
+  id: PlacedId,
+  picture: Picture,
+  standing: readonly Standing[],
+  expected: readonly Standing[] = [],
+): FoundPlace {
   const { format } = picture
   const home = homeOf(id, picture)
   if (isOfKind(id, 'covers') || isOfKind(id, 'behind')) return { home, on: [] }
@@ -60,20 +65,20 @@ export function findPlace(id: PlacedId, picture: Picture, standing: readonly Sta
   const others = standing.filter(
     (other) => isOfKind(id, 'passes') || !isOfKind(other.id, 'passes') || shared(homeArea(other.id), own) > 0,
   )
-  const hiddenAt = (place: Home) => {
+  const hiddenAt = (place: Home, among = others) => {
     const area = withoutEdge(areaAt(id, place, format))
-    return others.filter((other) => shared(other.area, area) > 0)
+    return among.filter((other) => shared(other.area, area) > 0)
   }
-  if (hiddenAt(home).length === 0) return { home, on: [] }
+  if (hiddenAt(home, [...others, ...expected]).length === 0) return { home, on: [] }
 
   const worthOf = (other: PlacedId) => {
     const isReal = other === 'camera' || other === 'gameplay'
     const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
     return most * (isOfKind(other, 'passes') ? PASSING : 1)
   }
-  const awaited = placedIds
-    .filter((other) => other !== id && isOfKind(other, 'lasts') && others.every((each) => each.id !== other))
-    .map((other) => ({ id: other, area: homeArea(other) }))
+  const known = [...others, ...expected].map((other) => other.id)
+  const homeless = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
+  const awaited = [...expected, ...homeless.map((other) => ({ id: other, area: homeArea(other) }))]
   const lossAt = (place: Home) => {
     const area = areaAt(id, place, format)
     const inner = withoutEdge(area)
@@ -88,7 +93,10 @@ export function findPlace(id: PlacedId, picture: Picture, standing: readonly Sta
     const inward = Math.min(area.left, 100 - area.right) / 50
     return others.reduce(lose, 0) + AWAITED * awaited.reduce(lose, 0) + FAR * far + MIDDLE * inward
   }
-  const places = placesBeside(home, own, others, edges[format]).map((place) => ({ place, loss: lossAt(place) }))
+  const places = placesBeside(home, own, [...others, ...expected], edges[format]).map((place) => ({
+    place,
+    loss: lossAt(place),
+  }))
   const { place } = places.reduce((best, each) => (each.loss < best.loss ? each : best))
   return { home: place, on: hiddenAt(place).map((other) => other.id) }
 }

@@ -63,7 +63,7 @@ test('a narrow box has letters of which its words still have a line', async () =
 test.each([
   ['where it was put', 6, [100, 100], 28, 456],
   ['clear of the one above', 6, [500, 100], 28, 500],
-  ['in smaller letters between two', 10, [500, 340], 19.6, 500],
+  ['in smaller letters between two', 10, [500, 340], 22.96, 500],
   ['beneath the one above, where no letters that can be read would fit', 20, [500, 340], 18.2, 500],
   ['on the picture all the same', 20, [900, 0], 18.2, 696],
 ] as const)('a panel that grows stands %s', async (_, lines, neighbours, letters, top) => {

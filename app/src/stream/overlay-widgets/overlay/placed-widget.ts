@@ -47,10 +47,11 @@ export function neighboursOf(
 
 /**
  * What keeps a panel as low as its place: first it leaves out what it can spare there, then its letters shrink as long as a
- * telephone can show them. Only for neighbours they shrink further.
+ * telephone can show them. Between neighbours, they may become smaller still.
  */
-const FORMS = [1, 1, 0.9, 0.82, 0.7, 0.65]
-const READABLE = 0.82
+const FORMS = [1, 1, 0.9, 0.82, 0.74, 0.65, 0.55, 0.45]
+const READABLE: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 23, portrait: 27 }
+const LEAST_BESIDE = 0.8
 
 type ShownStyle = OverlayTypography & Partial<OverlayBorder>
 
@@ -140,14 +141,18 @@ export function placedWidget({
         const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
         const { top, bottom } = areaOf(placement, stage.format)
         const believed = ((bottom - top) * stage.height) / 100
-        const isClear = (place.classList.contains('customArea') ? [1] : FORMS).some((share, form) => {
-          if (share < READABLE && !isBeside) return true
+        const least = READABLE[stage.format] - 0.5
+        for (const [form, share] of (place.classList.contains('customArea') ? [1] : FORMS).entries()) {
+          const isSmall = letters * share < least
+          const isDone = !isBeside || panel.offsetHeight <= room || letters * share < LEAST_BESIDE * least
+          if (form > 0 && isSmall && isDone) break
           place.toggleAttribute('data-scarce', form > 0)
           // What keeps its proportions shrinks as a whole: smaller letters alone would win nothing.
           place.style.setProperty('--share', String(share))
           fitLetters(place, panel, letters * share, stage.height - 2 * free)
-          return panel.offsetHeight <= (share < READABLE ? room : Math.min(room, believed) + 1)
-        })
+          if (panel.offsetHeight <= Math.min(room, believed) + 1) break
+        }
+        const isClear = panel.offsetHeight <= room
         const highest = Math.max(free, Math.min(above, stage.height - free - panel.offsetHeight))
         let edge: KeptEdge = free
         // Beside an edge, what it says is higher than its box was meant to be.

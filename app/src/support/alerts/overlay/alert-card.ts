@@ -158,9 +158,7 @@ export function createAlertCard(stage: Stage): AlertCard {
 
   function fit(): void {
     if (place.hidden) return
-    const { paddingLeft, paddingRight } = getComputedStyle(box)
-    const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
-    fitName(title.querySelector<HTMLElement>('.name')!, room, LEAST_WHOLE_NAME)
+    fitName(title.querySelector<HTMLElement>('.name')!, title.clientWidth, LEAST_WHOLE_NAME)
     // A high card would stand in the edge of the picture.
     box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
     box.style.left = `${shiftAcross()}px`

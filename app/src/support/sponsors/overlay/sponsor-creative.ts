@@ -7,7 +7,7 @@ import { type SponsorGoal, sponsorGoalAmount } from '../sponsor-details.ts'
 
 /** So many letters fill a banner in their usual size. More are written smaller, as long as a telephone can show them. */
 const ROOMY = 70
-const SMALLEST = 0.82
+const SMALLEST = 0.8
 
 /** The sponsor's own colour, unless nobody has chosen one: then the look's holds. */
 function wearAccent(root: HTMLElement, accent: string): void {
@@ -22,9 +22,12 @@ export function buildSponsorCreative(
 ): HTMLElement {
   const { name, offer, code, website, style, motion, accent } = banner
   const link = shortLink(website)
+  const fit = Math.max(SMALLEST, Math.min(1, Math.sqrt(ROOMY / (name + offer + link).length)))
+  // On a tall picture, many words have no room beside the code.
+  const isInRows = isCompact || (portrait && fit < 1)
   const address = link && element('span', { class: 'sponsorWebsite', text: link })
   // Beside the picture, a small place cuts it.
-  const isBelow = isCompact && Boolean(name || offer)
+  const isBelow = isInRows && Boolean(name || offer)
   const words = [
     name && element('strong', { class: 'sponsorName', text: name }),
     offer && element('span', { class: 'sponsorOffer', text: offer }),
@@ -36,7 +39,7 @@ export function buildSponsorCreative(
       class: 'qivSponsorCreative panel',
       'data-format': portrait ? 'portrait' : 'landscape',
       'data-style': style,
-      'data-layout': isCompact ? 'compact' : 'wide',
+      'data-layout': isInRows ? 'compact' : 'wide',
       'data-motion': motion ? '' : undefined,
     },
     element('div', { class: 'sponsorArtwork' }, media),
@@ -50,8 +53,7 @@ export function buildSponsorCreative(
     ),
     element('i', { class: 'sponsorSheen', 'data-sponsor-sheen': '' }),
   )
-  const letters = name.length + offer.length + link.length
-  root.style.setProperty('--fit', String(Math.max(SMALLEST, Math.min(1, Math.sqrt(ROOMY / letters)))))
+  root.style.setProperty('--fit', String(fit))
   root.style.setProperty('--code-letters', String(code.length))
   wearAccent(root, accent)
   return root
