@@ -499,7 +499,7 @@ test('an app that ends during a spin tells the chats who won before it goes, and
   expect([winners(anew), anew.posted]).toEqual([['Hanna'], []])
 })
 
-test('whoever was drawn around a restart is told as soon as a chat is read, while they can claim', async () => {
+test('whoever was drawn around a restart is told in each chat as soon as it is read, while they can claim', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
   fake.enter('Ada')
@@ -510,9 +510,16 @@ test('whoever was drawn around a restart is told as soon as a chat is read, whil
   await pass(10)
   expect([winners(again), again.posted]).toEqual([['Ada'], []])
   expect(again.chatStatus()).toBe('No chat is being read, so nothing was announced.')
+  const line = 'Ada wins a mug! Type in chat to claim before the countdown ends.'
   again.chats = ['twitch']
+  await pass(2)
+  again.chats = ['twitch', 'kick']
+  await pass(5)
+  expect([again.posted, again.chatStatus()]).toEqual([[line, line], 'Announced in chat on Twitch and Kick.'])
+  again.winnerWrites()
+  again.chats = ['twitch', 'kick', 'youtube']
   await pass(60)
-  expect(again.posted).toEqual(['Ada wins a mug! Type in chat to claim before the countdown ends.'])
+  expect(again.posted).toHaveLength(2)
 })
 
 test('giveaways that are switched off open none and draw nobody', async () => {

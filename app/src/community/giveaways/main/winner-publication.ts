@@ -7,7 +7,7 @@ import {
   noClaimWinnerMessage,
   soleSurvivorWinnerMessage,
 } from '../../../chat/chat-readers/announcement-messages.ts'
-import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import { type AnnouncementOutcome, type ChatReaders, deliverySentence } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
 import { LONGEST_PRIZE } from '../giveaway-answers.ts'
@@ -78,15 +78,24 @@ export async function publishGiveawayWinner(
 
   async function post({ drawId, message, until }: ChatLine): Promise<void> {
     const allowed = () => enabled() && !words.isRemoved(viewer) && core.serviceClock.now() < until
-    const id = `giveaway-winner:${drawId}`
-    const publish = () =>
-      announcements.publish({ creator, id, feature: 'giveaways', evenOnStandby: true, allowed, message })
-    const outcomes = await publish()
-    if (outcomes.length > 0 || notice.claimless) return
-    // When the app has just started, its readers are about to.
-    while (scope.current() && allowed()) {
+    const line = {
+      creator,
+      id: `giveaway-winner:${drawId}`,
+      feature: 'giveaways',
+      evenOnStandby: true,
+      allowed,
+      message,
+    }
+    const told: AnnouncementOutcome[] = []
+    const sentence = (outcomes: readonly AnnouncementOutcome[]) => deliverySentence([...told, ...outcomes])
+    told.push(...(await announcements.publish(line)))
+    const canClaim = () => scope.current() && allowed() && claim?.status === 'waiting'
+    // When the app has just started, its readers are about to, one after the other.
+    while (canClaim()) {
       await wait(LOOK_MS)
-      if (announcements.open.length > 0) return void (await publish())
+      if (!canClaim()) return
+      const platforms = announcements.open.filter((open) => !told.some(({ platform }) => platform === open))
+      if (platforms.length > 0) told.push(...(await announcements.publish({ ...line, platforms, sentence })))
     }
   }
 
