@@ -93,7 +93,7 @@ export function mountFeatures(shell: Shell, bridge: QivBridge, { account, setup,
   const studioWidgets = new StudioWidgets()
   const onStream = new OnStream({ status: shell.status, editing, widgets: studioWidgets })
   const isOff = (feature: ModuleId) => isSwitchedOff(shell.status.current?.widgetModules ?? [], feature)
-  studioWidgets.provide('countdown', countdownStudioWidget(bridge, isOff))
+  studioWidgets.provide('countdown', countdownStudioWidget(bridge, { isOff, onStream }))
   studioWidgets.provide('events', supportersStudioWidget)
   studioWidgets.provide(
     'credits',

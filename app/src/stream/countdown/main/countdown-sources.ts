@@ -6,7 +6,6 @@ import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { COUNTDOWN_ACCESS, COUNTDOWN_ACTIVATION, type CountdownAccess } from '../countdown-source.ts'
 import { restartCountdown } from '../start-countdown.ts'
-import { BroadcastPages } from './broadcast-pages.ts'
 import { countdownStart } from './countdown-start.ts'
 import { SourceActivations } from './source-activations.ts'
 
@@ -22,7 +21,6 @@ export interface CountdownSourcesOptions {
 export class CountdownSources {
   /** When a source last told so; nothing before the first did. */
   lastActivity: number | undefined
-  readonly broadcast = new BroadcastPages()
   readonly #core: Pick<Core, 'account' | 'server' | 'serviceClock'>
   readonly #options: CountdownSourcesOptions
   readonly #activations = new SourceActivations()
@@ -32,12 +30,8 @@ export class CountdownSources {
     this.#core = core
     this.#options = options
     const access = (): CountdownAccess => ({ creator: this.#creator, token: this.#token })
-    options.widgets.provideLive(COUNTDOWN_ACCESS, (asked) => {
-      if (!asked.run) return access()
-      // A prepared broadcast draws what was frozen, so its pages have nothing to tell.
-      this.broadcast.note(asked)
-      return null
-    })
+    // A prepared broadcast draws what was frozen, so its pages have nothing to tell.
+    options.widgets.provideLive(COUNTDOWN_ACCESS, ({ run }) => (run ? null : access()))
     core.server.any(COUNTDOWN_ACTIVATION, async (request) => {
       const status = await this.#answer(request)
       return json({ accepted: status === 200 }, status)

@@ -192,16 +192,3 @@ test('a countdown that begins in the middle of the creator’s own broadcast is 
     expect(JSON.parse(String(body)).config.countdownEndsAt).toBe(new Date(noon + 600_000).toISOString())
   }
 })
-
-test.each([
-  ['a broadcast with a place for it', true, '', false],
-  ['a broadcast that was prepared without it', false, '', true],
-  ['a private preview alone', false, '&hidden=1', false],
-])('says whether viewers see it: %s', async (_, countdownEnabled, hidden, offBroadcast) => {
-  await setUp({ countdownEnabled })
-  await studio.save({ activeScene: 'starting' })
-  const frozen = await studio.config()
-  const run = { run: 'run-1', read: async () => frozen as never }
-  await studio.fetch(`/studio-state?project=starting&live=countdownAccess${hidden}`, run)
-  expect(await studio.core.ask(countdownBridge.startOverlayCountdown, 10)).toEqual({ offBroadcast })
-})

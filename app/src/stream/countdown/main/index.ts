@@ -30,10 +30,9 @@ export function startCountdowns(core: Core, { projects, modules, widgets, open }
   core.bridge.handle(countdownBridge.startOverlayCountdown, async (minutes) => {
     const asked = featureScope(core, modules, 'countdown')
     if (!asked.scope.creatorId) throw new Error(texts.noCreator)
-    const { activeScene } = await projects.update(asked.scope, (config) => {
+    await projects.update(asked.scope, (config) => {
       if (!asked.holds()) throw new Error(texts.switchedOff)
       return startCountdown(config, minutes, countdownStart(core, modules))
     })
-    return { offBroadcast: sources.broadcast.lacks(activeScene) }
   })
 }

@@ -5,6 +5,7 @@ import { createFakeProjects } from '../../overlay-projects/fake-projects.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
+import type { Sight } from '../../overlay-widgets/window/index.ts'
 import { startCountdown } from '../start-countdown.ts'
 import { countdownStudioWidget } from './index.ts'
 
@@ -21,13 +22,18 @@ test('a countdown shows on the open format once it is started, also where it was
       ...projects.saved,
       ...startCountdown(projects.saved, 5, { now: Date.now(), startedAt: Date.now() }),
     })
-    return { offBroadcast: false }
   }
+  let sight: Sight = 'seen'
+  const onStream = { onAir: {} as never, look: () => sight }
   const bridge = { startOverlayCountdown, countdownSceneStatus: async () => '' }
-  const inspector = countdownStudioWidget(bridge as never, () => false).inspector!(editing)
+  const inspector = countdownStudioWidget(bridge as never, { isOff: () => false, onStream }).inspector!(editing)
   inspector.update()
-  inspector.root.querySelector<HTMLButtonElement>('#startOverlayCountdown')!.click()
-  await vi.waitFor(() => expect(inspector.root.textContent).toContain('Countdown started'))
+  const start = inspector.root.querySelector<HTMLButtonElement>('#startOverlayCountdown')!
+  start.click()
+  await vi.waitFor(() => expect(inspector.root.textContent).toContain('✓ Countdown started'))
   const { landscape, portrait } = projects.saved.scenes[0]!.formatLayouts
   expect([landscape, portrait].map((layout) => showsWidget(layout, 'countdown'))).toEqual([true, false])
+  sight = 'next stream'
+  start.click()
+  await vi.waitFor(() => expect(inspector.root.textContent).toContain('viewers of your broadcast don’t see it'))
 })

@@ -16,6 +16,7 @@ import { createLayoutForm } from '../../overlay-projects/window/index.ts'
 import {
   allowStart,
   type FeatureOff,
+  type OnStream,
   type StudioWidget,
   type WidgetInspector,
 } from '../../overlay-widgets/window/index.ts'
@@ -37,7 +38,12 @@ const texts = {
 
 type Bridge = BridgeOf<typeof countdownBridge>
 
-function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): WidgetInspector {
+export interface CountdownOptions {
+  isOff: FeatureOff
+  onStream: Pick<OnStream, 'look' | 'onAir'>
+}
+
+function createInspector(editing: Editing, bridge: Bridge, { isOff, onStream }: CountdownOptions): WidgetInspector {
   const fields = {
     countdownMinutes: createNumberField('Minutes', {
       id: 'studioCountdownMinutes',
@@ -70,14 +76,16 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
   })
   const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
 
-  async function saveAndStart(): Promise<boolean> {
+  async function saveAndStart(): Promise<void> {
     const asked = subject()
     if (!(await editing.save(texts.saving))) throw new Error(texts.notSaved)
     if (subject() !== asked) throw new Error(texts.moved)
-    const { offBroadcast } = await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
+    await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
     await editing.load()
-    return offBroadcast
   }
+  /** Streaming software shows it as soon as its source is there. */
+  const isOffBroadcast = () =>
+    onStream.onAir !== undefined && onStream.look('countdown', ({ id }) => id === editing.project.id) !== 'seen'
 
   async function start(): Promise<void> {
     if (starting) return
@@ -85,7 +93,8 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
     draw()
     status.say(texts.starting)
     try {
-      if (await saveAndStart()) status.say(texts.offBroadcast, 'bad')
+      await saveAndStart()
+      if (isOffBroadcast()) status.say(texts.offBroadcast, 'bad')
       else status.say(texts.started, 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
@@ -123,11 +132,11 @@ function createInspector(editing: Editing, bridge: Bridge, isOff: FeatureOff): W
   }
 }
 
-export function countdownStudioWidget(bridge: Bridge, isOff: FeatureOff): StudioWidget {
+export function countdownStudioWidget(bridge: Bridge, options: CountdownOptions): StudioWidget {
   return {
     label: 'Countdown',
     help: 'The minutes and seconds until your stream starts.',
     modules: ['countdown'],
-    inspector: (editing) => createInspector(editing, bridge, isOff),
+    inspector: (editing) => createInspector(editing, bridge, options),
   }
 }
