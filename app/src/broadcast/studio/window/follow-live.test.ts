@@ -151,6 +151,9 @@ test('the header sends nobody to the studio who is there, and forgets what they 
   expect(told()).toBe('')
   news.setInStudio(false)
   expect(told()).toBe('')
+  become('starting')
+  become('failed')
+  await trouble('Your stream didn’t start.')
 })
 
 test('a platform that is lost while the others go on is told once, wherever the creator is', async () => {

@@ -15,7 +15,7 @@ const words: Partial<Record<BroadcastLivePhase, string>> = {
 
 const INTERRUPTED = 'Viewers see nothing at the moment. Tavrin is connecting your stream again.'
 
-/** The start whose end the creator has seen, for as long as the app runs. The window may be loaded anew meanwhile. */
+/** The creator has seen how the last stream ended. The window may be loaded anew meanwhile. */
 const SEEN = 'qiv-broadcast-end-seen'
 
 const KEPT =
@@ -32,8 +32,6 @@ export class LiveNews {
   #phase: BroadcastLivePhase = 'idle'
   /** How the last stream failed, or what this one has lost, until the creator has seen it in the studio. */
   #failure = ''
-  /** Which start it was, of those since the app was opened. */
-  #attempt = 0
   /** The outputs that a stream goes on without. */
   #lost: readonly string[] = []
   /** No platform gets the stream, and at least one is being connected again. */
@@ -81,6 +79,7 @@ export class LiveNews {
       this.#interrupted = false
     }
     this.#phase = phase
+    if (this.running) sessionStorage.removeItem(SEEN)
     this.#drawWords()
     for (const part of [this.root, ...this.#notes]) show(part, this.running)
     this.#changed()
@@ -88,12 +87,10 @@ export class LiveNews {
 
   /** What the phase doesn't tell: which platforms a stream goes on without, and whether one has failed or was ended. */
   look(status: BroadcastOutputStatus): void {
-    this.#attempt = status.live.attempt
     if (this.#phase === 'live') this.#lookForLost(status)
     else if (this.#phase === 'failed') {
       const [state, sentence] = standing(status)
-      const isSeen = sessionStorage.getItem(SEEN) === String(this.#attempt)
-      this.#failure = state === 'bad' && !isSeen ? `${sentence}.` : ''
+      this.#failure = state === 'bad' && !sessionStorage.getItem(SEEN) ? `${sentence}.` : ''
       if (this.#inStudio) this.forget()
     }
     this.#drawWords()
@@ -102,7 +99,7 @@ export class LiveNews {
 
   /** The creator has seen what failed, or goes on without it. */
   forget(): void {
-    if (this.#phase === 'failed') sessionStorage.setItem(SEEN, String(this.#attempt))
+    if (this.#phase === 'failed') sessionStorage.setItem(SEEN, 'yes')
     this.#failure = ''
     this.#changed()
   }
