@@ -13,6 +13,7 @@ import { startOutput } from './broadcast/output/main/index.ts'
 import { startRecording } from './broadcast/recording/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
+import { wordsByServiceTime } from './chat/chat-readers/chat-viewer.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { streamWords } from './chat/chat-rules/stream-words.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
@@ -80,7 +81,7 @@ export function startFeatures(core: Core): Features {
   const tiktok = startTikTokLive(core, account, chat, session)
   const viewers = startLiveViewers(core, tiktok)
   const words = streamWords(account.profile, chat.removed)
-  startChatWidget(widgets, chat, modules, words)
+  startChatWidget(widgets, chat, modules, wordsByServiceTime(words, core.serviceClock))
   startVoices(core, account)
   const alerts = startAlerts(core, {
     account,

@@ -19,17 +19,20 @@ export function chatViewer(line: WrittenBy): Viewer {
   }
 }
 
+/** What decides whether a viewer, and a line of theirs, may stand on stream. */
+export type ViewerJudge = Pick<StreamWords, 'name' | 'isRemoved' | 'line'>
+
 /** The judge of viewers who are kept with the service's time. Removals and support have this computer's. */
-export function wordsByServiceTime(
-  words: Pick<StreamWords, 'name' | 'isRemoved'>,
-  { here }: { here(moment: number): number },
-): Pick<StreamWords, 'name' | 'isRemoved'> {
-  const ours = ({ at, ...viewer }: Viewer): Viewer => {
-    const moment = here(Date.parse(at ?? ''))
-    return Number.isNaN(moment) ? viewer : { ...viewer, at: new Date(moment).toISOString() }
+export function wordsByServiceTime(words: ViewerJudge, clock: { here(moment: number): number }): ViewerJudge {
+  function ours(viewer: Viewer): Viewer {
+    const { at, ...others } = viewer
+    // This computer reads TikTok's chat by itself, and by its own clock.
+    const moment = others.platform === 'tiktok' ? Date.parse(at ?? '') : clock.here(Date.parse(at ?? ''))
+    return Number.isNaN(moment) ? others : { ...others, at: new Date(moment).toISOString() }
   }
   return {
     isRemoved: (viewer) => words.isRemoved(ours(viewer)),
+    line: (line, viewer) => words.line(line, ours(viewer)),
     name: (viewer) => words.name(typeof viewer === 'string' ? viewer : ours(viewer)),
   }
 }

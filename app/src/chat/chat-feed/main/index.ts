@@ -1,9 +1,8 @@
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
-import { chatViewer } from '../../chat-readers/chat-viewer.ts'
+import { chatViewer, type ViewerJudge } from '../../chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
-import type { StreamWords } from '../../chat-rules/stream-words.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
 
 /**
@@ -14,7 +13,7 @@ export function startChatWidget(
   widgets: Pick<OverlayWidgets, 'provideLive'>,
   chat: Pick<ChatReaders, 'recentLines' | 'forgetLines'>,
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
-  words: StreamWords,
+  words: ViewerJudge,
 ): void {
   /** What the app posts in the creator's name may tell viewers' names. */
   const isFit = (line: TavrinChatMessage) =>

@@ -6,7 +6,7 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
-import { chatViewer, wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
+import { chatViewer, type ViewerJudge, wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -29,7 +29,7 @@ export interface GameQueueOptions {
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
-  words: Pick<StreamWords, 'name' | 'posted' | 'isRemoved'>
+  words: ViewerJudge & Pick<StreamWords, 'posted'>
 }
 
 const FEATURE = 'queue'
@@ -44,7 +44,7 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   const { account, modules, chat, widgets, giveaways, rounds, session, words } = options
   const { bridge, server, profile } = core
   const { commands } = chat
-  const shown = wordsByServiceTime(words, { here: (moment) => core.serviceClock.here(moment) })
+  const shown = wordsByServiceTime(words, core.serviceClock)
   const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
   const store = new GameQueueStore(core.files, join(profile.userData, 'game-queue'), now)
   /** After a refusal the next viewers aren't answered there until then; 0 while it takes lines. */

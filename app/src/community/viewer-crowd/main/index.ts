@@ -2,10 +2,9 @@ import { readFile, stat, writeFile } from 'node:fs/promises'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
-import { wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
+import { type ViewerJudge, wordsByServiceTime } from '../../../chat/chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { writtenAt } from '../../../chat/chat-readers/written-at.ts'
-import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import { viewerCrowdBridge } from '../bridge.ts'
@@ -20,7 +19,7 @@ export interface ViewerCrowdOptions extends PartyOptions {
   chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements' | 'isBot'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   reports: Pick<StreamReportsHost, 'open' | 'opened'>
-  words: Pick<StreamWords, 'name' | 'isRemoved'>
+  words: ViewerJudge
 }
 
 const FEATURE = 'tavrins'
@@ -34,7 +33,7 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   const { account, modules, chat, widgets, reports, words } = options
   const { bridge, quit, serviceClock } = core
   const files = new CrowdFiles(core.files, core.profile.userData)
-  const shown = wordsByServiceTime(words, { here: (moment) => serviceClock.here(moment) })
+  const shown = wordsByServiceTime(words, serviceClock)
   const isOn = () => !modules.isSwitchedOff(FEATURE)
   const crowd = new ViewerTavrinsModule({
     context: () => ({
