@@ -66,7 +66,7 @@ export function mountListening(
   connections.provideMicrophone((tell) => microphone.test(tell))
 
   /** On every page, for as long as the microphone is open. */
-  const standing = element('span')
+  const standing = element('span', { class: 'state' })
   const header = element(
     'p',
     { id: 'microphoneOpen', class: 'headerNotice', role: 'status', hidden: true },
