@@ -108,7 +108,7 @@ export function startFeatures(core: Core): Features {
   const gate = startCharity(core, { account, modules, projects, widgets, chat, reports, session, words })
   startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
-  const credits = startCredits(core, { projects, modules, reports, session, words })
+  startCredits(core, { projects, modules, reports, session, words })
   const goals = startGoals(core, { feed, modules, widgets, session, reports, subathon })
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, {
@@ -122,7 +122,6 @@ export function startFeatures(core: Core): Features {
     reports,
     words,
   })
-  credits.played.add(giveaways.makeRoom)
   startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways, words })
   startRaids(core, account)
   startMonthlyPoints(projects, widgets)

@@ -696,16 +696,16 @@ test('hiding takes the giveaway off the stream and leaves it open', async () => 
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
 })
 
-test('the wheel makes room while viewers enter, and a winner stays until they have been seen', async () => {
+test('at the end of a stream the wheel leaves while viewers enter, and a winner stays until they have been seen', async () => {
   const fake = await createFakeGiveaways()
-  fake.giveaways.makeRoom()
+  fake.endStream()
   await fake.open()
   fake.enter('Ada', 'Bo')
   expect(await fake.show('/giveaway-display-state')).not.toEqual({})
-  fake.giveaways.makeRoom()
+  fake.endStream()
   expect(await fake.show('/giveaway-display-state')).toEqual({})
   await fake.spin()
-  fake.giveaways.makeRoom()
+  fake.endStream()
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
   await pass(1)
 

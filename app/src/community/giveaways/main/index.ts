@@ -36,8 +36,6 @@ export interface Giveaways {
   entryWord(): Promise<string>
   /** Lets the viewers' crowd celebrate a winner. */
   provideCrowd(celebrate: () => void): void
-  /** Something else needs the middle of the picture. The wheel leaves it, a winner once they were seen. */
-  makeRoom(): void
 }
 
 /** A draw with ten thousand long names. */
@@ -183,16 +181,13 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   })
   bridge.handle(giveawaysBridge.saveGiveawayReveal, (creatorId, style) => styles.save(creatorId, style))
 
-  const makeRoom = () => {
-    if (!stage.giveaway) return
-    stage.stepAside()
-    endings.steppedAside(stage.giveaway)
-  }
   // Viewers of the next stream aren't met by a wheel that its creator has forgotten.
   session.atEnd('games', () => {
     starts.stop()
     if (!stage.isHidden) leftOpen.leave(stage.giveaway)
-    makeRoom()
+    if (!stage.giveaway) return
+    stage.stepAside()
+    endings.steppedAside(stage.giveaway)
   })
   session.atStart('games', () => {
     const giveaway = leftOpen.take()
@@ -212,6 +207,5 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     provideCrowd(party) {
       celebrate = party
     },
-    makeRoom,
   }
 }

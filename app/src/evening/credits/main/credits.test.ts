@@ -15,7 +15,6 @@ let studio: FakeStudio
 let module: WidgetModulePreference
 let supporters: readonly CreditEntry[]
 const filter = { filterBlockedWords: true, blockedWords: ['badword'] }
-const played = vi.fn()
 const removed = new RemovedViewers()
 let endStream: (creatorId: string) => unknown
 /** Happens while the service answers. */
@@ -33,7 +32,7 @@ beforeEach(async () => {
       return { modules: [] }
     },
   })
-  const credits = startCredits(core, {
+  startCredits(core, {
     projects: studio.projects,
     modules: {
       get list() {
@@ -49,8 +48,6 @@ beforeEach(async () => {
     },
     words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }, removed),
   })
-  played.mockClear()
-  credits.played.add(played)
   const config = await studio.config()
   await studio.save(
     withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true, closing: 'See you on Friday!' } }),
@@ -76,7 +73,6 @@ test('names everybody once, when the creator lets them roll', async () => {
   expect((await roll(first.revision)).rows).toHaveLength(1)
   await press('stop')
   expect(await roll()).toMatchObject({ stopped: true })
-  expect(played).toHaveBeenCalledTimes(2)
 })
 
 test('whoever bears a blocked word is thanked as “A viewer”', async () => {

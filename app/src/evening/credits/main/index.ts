@@ -1,5 +1,4 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
-import { Listeners } from '../../../base/core/listeners.ts'
 import { type AccountScope, answered, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
 import { Starts } from '../../../base/core/starts.ts'
@@ -34,17 +33,11 @@ export interface CreditsNeighbours {
   words: Pick<StreamWords, 'isRemoved' | 'sentence'>
 }
 
-export interface Credits {
-  /** The creator lets them roll now. */
-  readonly played: Listeners
-}
-
 /** Names those who supported the stream at its end, when the creator lets them roll. */
 export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
   { projects, modules, reports, session, words }: CreditsNeighbours,
-): Credits {
-  const played = new Listeners()
+): void {
   const starts = new Starts()
   session.atEnd('credits', () => starts.stop())
   /** `key` stands for the sign-in: what was pressed before somebody else was here is over. `at`: by `performance`. */
@@ -93,7 +86,6 @@ export function startCredits(
     const { creatorId, key: signIn } = scope
     const playback = { creatorId, key: signIn, at: performance.now(), ...play, revision, stopped: action === 'stop' }
     keepNewest(playbacks, key, playback, MOST_PLAYBACKS)
-    if (action === 'play') void played.tell()
     return true
   })
 
@@ -128,6 +120,4 @@ export function startCredits(
     })
     return json({ ...roll, ...(begins && { rows }) })
   })
-
-  return { played }
 }

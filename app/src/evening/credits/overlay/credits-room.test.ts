@@ -5,11 +5,11 @@ import { createCreditsRoom, creditsRoomWidget } from './credits-room.ts'
 
 test('what covers the names leaves both pages while they pass, and an alert stays', async () => {
   const foreground = canvasWith(['chat', 600, 400], ['credits', 700, 400])
-  const alerts = canvasWith(['subathon', 900, 500], ['goal', 0, 0], ['alert', 800, 400])
+  const alerts = canvasWith(['subathon', 900, 500], ['goal', 0, 0], ['alert', 800, 400], ['wheel', 600, 500])
   const room = createCreditsRoom(foreground, foreground.querySelector('[data-widget=credits]')!, false)
   const other = creditsRoomWidget.create({ canvas: alerts, preview: false } as Stage)
   room(true)
-  await vi.waitFor(() => expect(givingWay('underCredits')).toEqual(['chat', 'subathon']))
+  await vi.waitFor(() => expect(givingWay('underCredits')).toEqual(['chat', 'subathon', 'wheel']))
   room(false)
   await vi.waitFor(() => expect(givingWay('underCredits')).toEqual([]))
   other.dispose()

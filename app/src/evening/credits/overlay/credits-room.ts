@@ -4,11 +4,11 @@ import type { Area } from '../../../stream/widget-places/area.ts'
 /** The share of the roll's height, above and below, that its panel leaves free. What only touches that stays. */
 const FREE = 0.03
 
-/** Names can't be read over a chat or a goal. Alerts and winners are news, and the others show no words. */
+/** Names can't be read over a chat, a goal or a giveaway that takes entries. Alerts are news, and the others show no words. */
 const creditsRoom = createSharedRoom({
   topic: 'credits ',
   className: 'underCredits',
-  staying: ['credits', 'camera', 'gameplay', 'alert', 'wheel', 'entry'],
+  staying: ['credits', 'camera', 'gameplay', 'alert'],
 })
 
 function rollIn(canvas: HTMLElement, box: HTMLElement): Area {
