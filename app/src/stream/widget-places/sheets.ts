@@ -93,7 +93,7 @@ export const landscape = {
 export const portrait = {
   behind: {
     gameplay:         [50,   30,   92, 29],
-    camera:           [50,   66.5, 64,  27],
+    camera:           [50,   66.2, 64,  27],
   },
   lasts: {
     ticker:           [50,    2.2, 100, 4],
@@ -101,11 +101,11 @@ export const portrait = {
     tavrins:          [50,   14.8, 96,  9.6],
     subathon:         [77,   29,   42, 11.6],
     charity:          [21.5, 32,   40, 18.2],
-    sponsor:          [34,   49.4, 62, 14.8],
-    goal:             [18,   62.9, 30, 12.2],
-    monthly:          [81,   60.9, 32, 16],
-    chat:             [27.8, 74.5, 50, 30, 11],
-    events:           [75.8, 74.5, 43, 14, 11],
+    sponsor:          [34,   49.2, 62, 14.6],
+    goal:             [18,   62.3, 30, 11.4],
+    monthly:          [81,   60.4, 32, 15.8],
+    chat:             [27.8, 74,   50, 30, 12],
+    events:           [75.8, 74,   43, 14, 12],
     'donor-scroller': [50,   12.4, 88,  5],
     watermark:        [81.5, 47,   32,  4],
     queue:            [77,   32.3, 42, 19],

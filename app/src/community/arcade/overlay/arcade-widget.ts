@@ -56,7 +56,7 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
 export const arcadeWidget: WidgetEntry = {
   events: ['events', 'revised', 'arcadeRound', 'pointDropEntry', 'providerRead'],
   create(stage) {
-    const panel = element('section', { class: 'panel arcade', id: 'qiv-arcade-stage', 'aria-live': 'polite' })
+    const panel = element('section', { class: 'panel solid arcade', id: 'qiv-arcade-stage', 'aria-live': 'polite' })
     const place = element('div', { class: 'widgetPlace arcadePlace', hidden: true }, panel)
     stage.canvas.append(place)
     let state: StudioState | undefined

@@ -35,15 +35,15 @@ test('the time to vote counts every second, whenever news of the votes come', ()
   widget.dispose()
 })
 
-test('a queue that the vote hides for the most part leaves until the vote has gone', async () => {
-  const canvas = canvasWith(['queue', 900, 90], ['subathon', 800, 90])
+test('what the vote hides for the most part leaves until the vote has gone, and whoever pays stays', async () => {
+  const canvas = canvasWith(['queue', 900, 90], ['subathon', 800, 90], ['sponsor', 900, 90], ['goal', 100, 90])
   const widget = pollWidget.create({ format: 'landscape', width: 1920, height: 1080, canvas, preview: false })
   canvas.querySelector('.poll')!.getBoundingClientRect = () => new DOMRect(790, 80, 500, 310)
   widget.update(project)
   const vote = { modules, [STREAM_POLL]: { ...pollSample, endsAt: Date.now() + 60_000 } }
   widget.show(vote)
   await Promise.resolve()
-  expect(givingWay('underVote')).toEqual(['queue'])
+  expect(givingWay('underVote')).toEqual(['queue', 'subathon'])
   // The app has gone, and its vote with it.
   widget.lost()
   await Promise.resolve()

@@ -2,6 +2,7 @@ import './poll-widget.css'
 import { element } from '@qiv/events/element'
 import { counted } from '../../../base/core/counted.ts'
 import { minutesAndSeconds, untilNextSecond } from '../../../base/core/minutes-and-seconds.ts'
+import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
 import { EDGE, neighboursOf, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
 import { normalizeQueueOnStream } from '../../game-queue/game-queue.ts'
@@ -9,6 +10,8 @@ import { STREAM_QUEUE } from '../../game-queue/queue-on-stream.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { isCounting, VOTE } from '../shared-poll.ts'
 import { voteRoom } from './vote-room.ts'
+
+const STAY_CLEAR: readonly OverlayStudioWidgetId[] = ['poll', 'sponsor', 'charity', 'camera']
 
 interface OptionRow {
   readonly root: HTMLElement
@@ -56,6 +59,7 @@ export const pollWidget = placedWidget({
     const list = element('ol', { class: 'pollOptions' })
     const how = element('span')
     const time = element('span', { class: 'pollTime' })
+    panel.classList.add('solid')
     panel.append(question, list, element('p', { class: 'pollFoot' }, how, time))
     let rows: OptionRow[] = []
     let known = ''
@@ -91,10 +95,10 @@ export const pollWidget = placedWidget({
       const poll = stage.preview ? pollSample : normalizePollOnStream(live[STREAM_POLL])
       if (!poll) return false
       draw(poll)
-      // With its question in two lines and many answers it would hide who plays.
+      // With its question in two lines and many answers it would hide who plays, or who pays for the stream.
       const hasQueue = stage.preview || normalizeQueueOnStream(live[STREAM_QUEUE])?.enabled === true
-      const near = state.widgets.filter(({ id }) => id === 'poll' || (id === 'queue' && hasQueue))
-      keepFree(EDGE, neighboursOf('poll', { ...state, widgets: near, layers: [] }, stage))
+      const near = state.widgets.filter(({ id }) => STAY_CLEAR.includes(id) || (id === 'queue' && hasQueue))
+      keepFree(EDGE, neighboursOf('poll', { ...state, widgets: near, layers: state.assets }, stage))
       const left = poll.endsAt - Date.now()
       if (poll.status === 'open' && left > 0) ticking = setTimeout(redraw, untilNextSecond(left))
       return true

@@ -1,13 +1,12 @@
-import { overlayWidgetIds } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createSharedRoom } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 
 /**
- * On a full picture, the queue has its place where votes are. Behind a vote only a torn edge would be left of it, and its
- * names would show through the answers.
+ * On a full picture, a vote stands where others do. Of what it hides for the most part only torn edges would be left, so it
+ * comes back after the vote. Whoever pays for the stream stays.
  */
 export const voteRoom = createSharedRoom({
   topic: 'vote ',
   className: 'underVote',
-  staying: overlayWidgetIds.filter((id) => id !== 'queue'),
+  staying: ['poll', 'alert', 'wheel', 'entry', 'credits', 'sponsor', 'camera', 'gameplay'],
   share: 0.5,
 })

@@ -53,6 +53,16 @@ const FORMS = [1, 1, 0.9, 0.82, 0.74, 0.65, 0.55, 0.45]
 const READABLE: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 23, portrait: 27 }
 const LEAST_BESIDE = 0.8
 
+/** In pixels of the canvas: the usual size of a widget's letters in a box. */
+export function lettersIn(
+  { width, format }: Pick<Stage, 'width' | 'format'>,
+  { widthPercent }: Pick<OverlayStudioWidgetPlacement, 'widthPercent'>,
+  lettersAcross: number,
+): number {
+  const wide = (width * widthPercent) / 100
+  return Math.max(wide / lettersAcross, Math.min(SMALLEST_LETTERS[format], wide / FEWEST_ACROSS))
+}
+
 type ShownStyle = OverlayTypography & Partial<OverlayBorder>
 
 /** What a widget says of itself at one moment. */
@@ -133,9 +143,7 @@ export function placedWidget({
 
       function fit(): void {
         if (!placement || place.hidden) return
-        const width = (stage.width * placement.widthPercent) / 100
-        const smallest = Math.min(SMALLEST_LETTERS[stage.format], width / FEWEST_ACROSS)
-        const letters = Math.max(width / lettersAcross, smallest)
+        const letters = lettersIn(stage, placement, lettersAcross)
         const [above, below] = taken
         const room = stage.height - above - below
         const isBeside = above + below > 2 * free && !place.classList.contains('customArea')

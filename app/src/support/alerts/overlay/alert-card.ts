@@ -139,6 +139,7 @@ export function createAlertCard(stage: Stage): AlertCard {
 
   function showPicture(picture: AlertPicture | undefined): void {
     visual.dataset.shows = picture?.shape ?? 'emblem'
+    box.toggleAttribute('data-low', picture?.shape !== 'wide')
     const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
     const around = decoration?.parentElement === visual ? [decoration] : []
     const pictures = picture ? [picture.element] : []

@@ -3,7 +3,8 @@ import { element } from '@qiv/events/element'
 import { showGoalCelebration } from '@qiv/events/goal-celebration'
 import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, lettersIn, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { raiseStreamMoment } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { widgetDesign } from '../../../stream/stream-design/widget-design.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
@@ -13,8 +14,12 @@ import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
 import { DonorLine } from './donor-line.ts'
 
+const LETTERS_ACROSS = 24
 /** In letters; points and commas of a sum make up for those of the widest designs. */
 const WIDEST_FIGURE = 0.68
+/** In letters: how wide the code is, and what else the panel takes beside the sum. */
+const CODE = { least: 4.2, most: 5.6 }
+const EDGES = 2.2
 
 /** A picture that goes away while it can't be loaded. */
 function createPicture(className: string): { root: HTMLImageElement; show(address: string): void } {
@@ -56,7 +61,7 @@ export const charityWidget = placedWidget({
   id: 'charity',
   module: 'charity',
   live: [STREAM_CHARITY],
-  lettersAcross: 24,
+  lettersAcross: LETTERS_ACROSS,
   create(drawing) {
     const { stage, panel, keepFree } = drawing
     keepFree(EDGE)
@@ -97,7 +102,6 @@ export const charityWidget = placedWidget({
       title.replaceChildren(logo.root, card.title)
       write(words, card.words.join(' · '))
       write(raised, card.raised)
-      panel.style.setProperty('--figures', String(card.raised.length * WIDEST_FIGURE))
       write(target, card.target)
       write(age, card.age)
       write(stats, card.stats)
@@ -109,10 +113,21 @@ export const charityWidget = placedWidget({
       code.show(codeAddress(project, card.code))
     }
 
+    /** All figures of a sum stand beside the code, which gives a long one a part of its room. */
+    function fitSum({ raised: sum, code: hasCode }: CharityCard, { widgets }: StudioState): void {
+      const { widthPercent = 100 } = widgets.find(({ id }) => id === 'charity') ?? {}
+      const across = (stage.width * widthPercent) / 100 / lettersIn(stage, { widthPercent }, LETTERS_ACROSS) - EDGES
+      const figures = sum.length * WIDEST_FIGURE
+      const wide = Math.min(CODE.most, Math.max(CODE.least, across - figures))
+      panel.style.setProperty('--code', `${wide}em`)
+      panel.style.setProperty('--sum', `${(across - (hasCode ? wide : 0)) / figures}em`)
+    }
+
     return ({ state, live }) => {
       const progress = (live[STREAM_CHARITY] ?? undefined) as CharityProgress | undefined
       const card = charityCard(state, progress)
       draw(card, state.activeScene)
+      fitSum(card, state)
       donors.draw(state, state[DONORS_IN_CHARITY] === true)
       const milestone = track({
         key: `${state.activeScene} ${card.title} ${card.target}`,
