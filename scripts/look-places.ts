@@ -75,7 +75,7 @@ const scenes: Record<string, Scene> = {
   live: { project: project('live') },
   evening: { project: project('live'), on: evening },
   poll: { project: project('live'), on: ['poll'] },
-  giveaway: { project: project('live'), on: evening, giveaway: true },
+  giveaway: { project: project('live'), on: [...evening, 'charity'], giveaway: true },
   help: { project: project('live'), on: evening, help: true },
   ...Object.fromEntries(['starting', 'brb', 'ending'].map((id) => [id, { project: project(id) }])),
   ...Object.fromEntries(overlayStarters.map(({ id }) => [id, { project: starter(id), on: [...shown, ...evening] }])),

@@ -4,7 +4,6 @@ import { record, text } from '../../../base/core/normalize.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { clearOfEdge, lowerEdge } from '../../../support/goals/overlay/lower-edge.ts'
 import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
-import { sponsorEdge } from '../../../support/sponsors/overlay/sponsor-edge.ts'
 import { LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 
 /** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */
@@ -27,13 +26,14 @@ export const entryBanner = placedWidget({
     const prize = element('p', { class: 'entryPrize', dir: 'auto' })
     const word = element('b')
     const call = element('p', { class: 'entryCall' }, 'Type ', word, ' in chat to enter')
+    panel.classList.add('solid')
     panel.append(prize, call)
     return ({ state, live }) => {
       const { keyword, prizeName } = record(live[ENTRY])
       const shown = text(keyword, LONGEST_PRIZE)
       // What leaves the stream keeps its last words on the way.
       if (!shown) return false
-      keepFree(clearOfEdge('entry', state, lowerEdge(state, live, stage)), [0, sponsorEdge('entry', state, stage)])
+      keepFree(clearOfEdge('entry', state, lowerEdge(state, live, stage)))
       word.textContent = shown
       prize.textContent = text(prizeName, LONGEST_PRIZE)
       prize.toggleAttribute('data-long', prize.textContent.length > LONG_PRIZE)

@@ -10,7 +10,7 @@ import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overla
 import { areaIn } from '../../../stream/overlay-widgets/overlay/shared-room.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
-import { besideSponsors } from './beside-sponsors.ts'
+import { besidePayers } from './beside-payers.ts'
 import { createWheelDial, type WheelDial } from './wheel-dial.ts'
 import { wheelRoom } from './wheel-room.ts'
 import { createWinnerCard, type WinnerCard } from './winner-card.ts'
@@ -81,7 +81,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
 
   function takePlace(): void {
     if (!worn) return
-    const { widgets } = shown === 'open wheel' && !stage.preview ? besideSponsors(worn) : worn
+    const { widgets } = shown === 'open wheel' && !stage.preview ? besidePayers(worn) : worn
     const placement = widgets.find(({ id }) => id === 'wheel') ?? defaultOverlayWidgetPlacement('wheel', stage.format)
     const { x, y, size } = wheelSquare(stage, placement)
     Object.assign(root.style, {

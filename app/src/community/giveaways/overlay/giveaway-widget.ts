@@ -14,7 +14,7 @@ import { giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
 import { crowdDraw, crowdSizes, revealSample } from '../reveal-sample.ts'
 import { sliceColours } from '../wheel-colours.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
-import { besideSponsors } from './beside-sponsors.ts'
+import { besidePayers } from './beside-payers.ts'
 import { createDrawFeed } from './draw-feed.ts'
 import { DrawQueue } from './draw-queue.ts'
 import { DrawShow } from './draw-show.ts'
@@ -86,7 +86,7 @@ class GiveawayWidget implements Widget {
     this.#state = state
     this.#box.wear(state)
     // A preview shows both where the creator has them.
-    this.#entry.update(this.#stage.preview ? state : besideSponsors(state))
+    this.#entry.update(this.#stage.preview ? state : besidePayers(state))
     this.#follow()
   }
 
@@ -225,7 +225,8 @@ class GiveawayWidget implements Widget {
 
   #drawOpenWheel(): void {
     if (this.#show.draw || this.#box.root.dataset.phase === 'out') return
-    const wheel = this.#isPlaced() ? this.#display.openWheel : undefined
+    const hasRoom = this.#state && besidePayers(this.#state).widgets.some(({ id }) => id === 'wheel')
+    const wheel = this.#isPlaced() && hasRoom ? this.#display.openWheel : undefined
     this.#openWheel.show(wheel, wheel ? this.#coloursOf(wheel.slices) : [])
   }
 

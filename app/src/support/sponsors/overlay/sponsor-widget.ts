@@ -8,6 +8,7 @@ import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overla
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import {
   EDGE,
+  neighboursOf,
   placedWidget,
   SMALLEST_LETTERS,
   type WidgetNews,
@@ -18,8 +19,9 @@ import { normalizeSponsorDetails, showsGoal } from '../sponsor-details.ts'
 import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
 import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
 import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
-import { besideGoal, SPONSOR_LETTERS } from './sponsor-edge.ts'
 
+/** How wide the sponsors' place is, in letters. */
+const LETTERS_ACROSS = 30
 /** A computer may set its clock, and a campaign begins at midnight. */
 const LONGEST_REST = 2000
 /** In letters: beside its words, the code needs a place as wide as that. */
@@ -38,7 +40,7 @@ export const sponsorWidget = placedWidget({
   id: 'sponsor',
   module: 'sponsors',
   live: [STREAM_SPONSORS],
-  lettersAcross: SPONSOR_LETTERS,
+  lettersAcross: LETTERS_ACROSS,
   sampled: true,
   create({ stage, panel, redraw, keepFree, wear }) {
     // The banner inside has the panel's look; artwork has its own.
@@ -144,7 +146,7 @@ export const sponsorWidget = placedWidget({
       wear(styleOf(turn.sponsor))
       drawBanner(turn.sponsor, news)
       drawGoal(turn.sponsor, news)
-      keepFree(goalBar ? EDGE : 0, besideGoal(news.state, stage))
+      keepFree(goalBar ? EDGE : 0, neighboursOf('sponsor', { ...news.state, layers: [] }, stage))
       media?.setActive(news.state.mediaActive !== false)
       return true
     }
