@@ -1,4 +1,4 @@
-import { homeOf, seenOf } from '../widget-places/boxes.ts'
+import { hides, homeOf, seenOf } from '../widget-places/boxes.ts'
 import { findPlace } from '../widget-places/find-place.ts'
 import type { Home } from '../widget-places/sheets.ts'
 import type { ProjectLayout } from './layout-record.ts'
@@ -48,9 +48,16 @@ export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetI
   return boxAt(id, layout.canvasFormat, findIn(layout, id).home)
 }
 
-/** What a newcomer to a full picture would stand on. */
-export function sharersOfPlace(layout: LayoutWithMedia, id: OverlayStudioWidgetId): readonly OverlayStudioWidgetId[] {
-  return findIn(layout, id).on
+/** What a newcomer to a full picture will stand on, or a widget that comes `back` to where it was. */
+export function sharersOfPlace(
+  layout: LayoutWithMedia,
+  id: OverlayStudioWidgetId,
+  back?: OverlayStudioWidgetPlacement,
+): readonly OverlayStudioWidgetId[] {
+  if (!back) return findIn(layout, id).on
+  const [own] = seenOf(back, layout.canvasFormat)
+  const hidden = standingIn(layout).filter((other) => own && other.id !== id && hides(own.area, other.area))
+  return hidden.map((other) => other.id)
 }
 
 /** Every project has the guides from the start. */

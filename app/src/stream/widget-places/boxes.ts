@@ -1,4 +1,4 @@
-import type { Area } from './area.ts'
+import { type Area, shared } from './area.ts'
 import { betweenGames, type Home, landscape, portrait, type Sheet } from './sheets.ts'
 
 type Kind = keyof Sheet
@@ -98,3 +98,12 @@ export function areaAt(
 
 /** Nobody sees what only touches, and how high things come out is only known about. */
 export const HAIR = 1
+
+export function withoutEdge({ left, right, top, bottom }: Area): Area {
+  return { left: left + HAIR, right: right - HAIR, top: top + HAIR, bottom: bottom - HAIR }
+}
+
+/** Whether one hides more than an edge of the other. */
+export function hides(area: Area, other: Area): boolean {
+  return shared(withoutEdge(area), other) > 0
+}

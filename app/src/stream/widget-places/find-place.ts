@@ -1,5 +1,15 @@
 import { type Area, shared, sizeOf } from './area.ts'
-import { areaAt, HAIR, homeOf, isOfKind, type Picture, type PlacedId, placedIds, type Standing } from './boxes.ts'
+import {
+  areaAt,
+  hides,
+  homeOf,
+  isOfKind,
+  type Picture,
+  type PlacedId,
+  placedIds,
+  type Standing,
+  withoutEdge,
+} from './boxes.ts'
 import type { Home } from './sheets.ts'
 
 /** Whoever pays for the stream is seen, and so is the creator's face. All others count 1. */
@@ -18,10 +28,6 @@ const GAP = 0.5
 const edges: Record<Picture['format'], Area> = {
   landscape: { left: 4, right: 98, top: 1, bottom: 99.5 },
   portrait: { left: 1.5, right: 98.5, top: 0, bottom: 80 },
-}
-
-function withoutEdge({ left, right, top, bottom }: Area): Area {
-  return { left: left + HAIR, right: right - HAIR, top: top + HAIR, bottom: bottom - HAIR }
 }
 
 export interface FoundPlace {
@@ -65,10 +71,8 @@ export function findPlace(
   const others = standing.filter(
     (other) => isOfKind(id, 'passes') || !isOfKind(other.id, 'passes') || shared(homeArea(other.id), own) > 0,
   )
-  const hiddenAt = (place: Home, among = others) => {
-    const area = withoutEdge(areaAt(id, place, format))
-    return among.filter((other) => shared(other.area, area) > 0)
-  }
+  const hiddenAt = (place: Home, among = others) =>
+    among.filter((other) => hides(areaAt(id, place, format), other.area))
   if (hiddenAt(home, [...others, ...expected]).length === 0) return { home, on: [] }
 
   const worthOf = (other: PlacedId) => {

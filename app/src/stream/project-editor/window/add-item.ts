@@ -4,12 +4,12 @@ import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { withFields } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { sharedPlaceNote } from '../../overlay-studio/window/index.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { removePiece } from './kit-deeds.ts'
 import { addEffect, removeEffect } from './scene-effects.ts'
 import type { SelectionKey } from './selection.ts'
-import { sharedPlaceNote } from './shared-place.ts'
 
 const texts = {
   added: 'Item added to this project · saving automatically…',

@@ -4,7 +4,7 @@ import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-format
 import { projectOf, withFields } from '../../overlay-projects/project-layout.ts'
 import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
-import type { Studio } from '../../overlay-studio/window/index.ts'
+import { type Studio, sharedPlaceNote } from '../../overlay-studio/window/index.ts'
 import { projectTitle } from '../../overlay-widgets/project-outputs.ts'
 import type { Sight } from '../../overlay-widgets/window/index.ts'
 import type { DesignScope } from '../../scene-library/library-designs.ts'
@@ -14,7 +14,6 @@ import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
 import type { Selection } from './selection.ts'
-import { sharedPlaceNote } from './shared-place.ts'
 import { createWidgetPlace, type Unseen, type WidgetNeeds, type WidgetPlace } from './widget-place.ts'
 
 export type { Selection, Unseen }
@@ -94,12 +93,13 @@ export function mountProjectEditor(
     const seen = onStream.formatsOf(project)
     // The editor, which opens on it, shows the open format.
     const formats = stay ? seen : [project.canvasFormat, ...seen]
+    const shares = sharedPlaceNote(tools, editing.layout, id)
     editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(project, id, formats)))
     if (stay) return true
     openWidget(id)
     navigation.focusFoundControl('#overlayDesignCanvas')
     const name = widgets.nameOf(id, switches.list)
-    frame.announce(`${name} selected. ${ARRANGE}${id === 'monthly' ? SAMPLE_SCORES : ''}`)
+    frame.announce(`${name} selected. ${ARRANGE}${id === 'monthly' ? SAMPLE_SCORES : ''}${shares}`)
     return true
   }
 

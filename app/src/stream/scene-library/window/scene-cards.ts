@@ -4,6 +4,7 @@ import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/
 import { hidesWidget, isRemovedMedia, withWidgetShown } from '../../overlay-projects/layout-items.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { sharedPlaceNote } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { WIDGET_OFF } from '../../overlay-widgets/window/index.ts'
 import {
@@ -188,10 +189,11 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
     disabled,
     run() {
       const isThere = showsWidget(editing.layout, box)
+      const shares = sharedPlaceNote(options, editing.layout, box)
       if (!place(key)) return true
       // A banner without words, or a giveaway that isn't open, can't be clicked on the canvas.
       if (isThere) tell(`${name} is in your scene already. Choose it in your scene list.`, key)
-      else added(`${name} added. ${widgets.find(box)?.unseen?.() ?? 'Click it to change it.'}`, key)
+      else added(`${name} added. ${widgets.find(box)?.unseen?.() ?? 'Click it to change it.'}${shares}`, key)
       return true
     },
   }
