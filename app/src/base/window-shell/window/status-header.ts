@@ -98,6 +98,7 @@ export function createStatusHeader(
     const pageIsOpen = root.contains(headerLines)
     const told = all.find(({ onPage }) => !(onPage && pageIsOpen))
     suffers = all.length > 0
+    setFlag(document.documentElement, 'data-stream-suffers', all[0]?.loses === 'stream')
     mend = told?.mend
     setText(troubleWords, told?.sentence ?? '')
     setText(mendButton, mend?.action ?? '')

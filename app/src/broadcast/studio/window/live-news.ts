@@ -6,11 +6,11 @@ import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import { isLiveRunning } from '../start-intent.ts'
 import { standing } from './standing.ts'
 
+/** What isn't here is a trouble, which the header tells. */
 const words: Partial<Record<BroadcastLivePhase, string>> = {
   starting: 'Tavrin is connecting to your platforms.',
   live: 'You are live. Tavrin sends your stream for as long as it is open.',
   stopping: 'Your stream is ending.',
-  unconfirmed: 'Nobody knows yet whether your stream has ended. Keep Tavrin open.',
 }
 
 const INTERRUPTED = 'Viewers see nothing at the moment. Tavrin is connecting your stream again.'
@@ -23,7 +23,7 @@ const KEPT =
 
 /** Tells the rest of the window that the assistant itself broadcasts, and when that has gone wrong. */
 export class LiveNews {
-  /** For Home, while something runs. */
+  /** For Home, while something runs and viewers see it. */
   readonly root: HTMLElement
   readonly #words = element('p', { role: 'status' })
   readonly #changed: () => void
@@ -81,7 +81,7 @@ export class LiveNews {
     this.#phase = phase
     if (this.running) sessionStorage.removeItem(SEEN)
     this.#drawWords()
-    for (const part of [this.root, ...this.#notes]) show(part, this.running)
+    for (const note of this.#notes) show(note, this.running)
     this.#changed()
   }
 
@@ -105,7 +105,9 @@ export class LiveNews {
   }
 
   #drawWords(): void {
-    setText(this.#words, this.#interrupted ? INTERRUPTED : (words[this.#phase] ?? ''))
+    const now = this.#interrupted ? '' : (words[this.#phase] ?? '')
+    setText(this.#words, now)
+    show(this.root, now !== '')
   }
 
   /** The creator comes to the studio, or leaves it. Either way they have seen there what failed. */

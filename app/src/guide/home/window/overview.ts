@@ -49,6 +49,8 @@ export function createOverview(
 ) {
   const greeting = element('p', { class: 'eyebrow' })
   const live = createStateWord('quiet', '', 'creatorLiveStatus')
+  // Platforms learn of the end of a stream later than the app.
+  live.classList.add('whileStreamIsWell')
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
