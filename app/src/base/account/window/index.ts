@@ -18,6 +18,20 @@ export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount
   const cards = mountComputerCards(shell, bridge)
   const area = createAccountArea(shell, bridge)
   const logout = createDesktopLogout(bridge.signOutDesktop)
+  const { navigation, provideTrouble } = shell
+  /** The sentence names this button, which else stands on one page alone. That page tells how the approval goes. */
+  const mend = {
+    action: 'Sign In and Connect This Computer',
+    mend() {
+      navigation.openSidebarRoute('connections')
+      void area.connectAccount()
+    },
+  }
+  const tellHeader = provideTrouble(({ paired, serviceTrouble }) => {
+    const isThere = navigation.route === 'connections'
+    return paired ? undefined : { sentence: serviceTrouble, loses: 'support', ...(!isThere && { mend }) }
+  })
+  navigation.onRoute(tellHeader)
   let wasPaired = false
   shell.status.draw(({ paired }) => {
     // Looks at the whole page, so not with every snapshot of a busy evening.

@@ -171,11 +171,10 @@ export function createOverview(
   }
 
   // Its headline says it already.
-  const tellHeader = provideTrouble(({ paired, serverOnline, serviceTrouble }) => ({
-    sentence: serviceTrouble,
-    loses: 'support',
-    onPage: paired && !serverOnline && navigation.route === 'command' && !leadsWithSetup(),
-  }))
+  const tellHeader = provideTrouble(({ paired, serverOnline, serviceTrouble }) => {
+    const isSaid = paired && !serverOnline && navigation.route === 'command' && !leadsWithSetup()
+    return isSaid ? { sentence: serviceTrouble, loses: 'support', onPage: true } : undefined
+  })
   navigation.onRoute(tellHeader)
   session.changed.add(draw)
   setup.changed.add(draw)
