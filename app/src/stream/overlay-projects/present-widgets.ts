@@ -112,9 +112,11 @@ export function takenAround(
     const isKept = other === 'sponsor' || other === 'camera'
     const isAbove = area.top + area.bottom < own.top + own.bottom
     const [taken, free] = isAbove ? [area.bottom, own.top] : [100 - area.top, 100 - own.bottom]
-    // Without a goal, sponsors are lower than their place.
-    if (!isKept && taken > free + HAIR && id !== 'sponsor') continue
-    const kept = isKept ? Math.min(taken + reach, free) : taken + reach
+    // Without a goal, sponsors are lower than their place, and can make way for an edge.
+    const most = id === 'sponsor' ? (own.bottom - own.top) / 2 : HAIR
+    if (!isKept && taken > free + most) continue
+    // What a design draws around others takes nothing of a widget's own place.
+    const kept = Math.min(taken + reach, isKept ? free : Math.max(taken, free))
     if (isAbove) above = Math.max(above, kept)
     else below = Math.max(below, kept)
   }

@@ -14,8 +14,12 @@ import type { Home } from './sheets.ts'
 
 /** Whoever pays for the stream is seen, and so is the creator's face. All others count 1. */
 const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2 }
-/** Shares of that: of a vote, which is gone after some minutes; of somebody's home who may still come; of what is around a face. */
+/**
+ * Shares of that: of a vote, which is gone after some minutes; of a sponsor who has a place, but isn't there yet; of others'
+ * homes; and of what is around a face.
+ */
 const PASSING = 0.2
+const EXPECTED = 0.25
 const AWAITED = 0.1
 const AROUND = 0.05
 /** What it costs to stand in the middle of the picture, or across the picture from one's home. */
@@ -82,7 +86,7 @@ export function findPlace(
   }
   const known = [...others, ...expected].map((other) => other.id)
   const homeless = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
-  const awaited = [...expected, ...homeless.map((other) => ({ id: other, area: homeArea(other) }))]
+  const awaited = homeless.map((other) => ({ id: other, area: homeArea(other) }))
   const lossAt = (place: Home) => {
     const area = areaAt(id, place, format)
     const inner = withoutEdge(area)
@@ -95,7 +99,13 @@ export function findPlace(
       sum + worthOf(other) * (shareOf(seen) + (around ? AROUND * shareOf(around) : 0))
     const far = Math.hypot(place[0] - home[0], place[1] - home[1]) / 100
     const inward = Math.min(area.left, 100 - area.right) / 50
-    return others.reduce(lose, 0) + AWAITED * awaited.reduce(lose, 0) + FAR * far + MIDDLE * inward
+    return (
+      others.reduce(lose, 0) +
+      EXPECTED * expected.reduce(lose, 0) +
+      AWAITED * awaited.reduce(lose, 0) +
+      FAR * far +
+      MIDDLE * inward
+    )
   }
   const places = placesBeside(home, own, [...others, ...expected], edges[format]).map((place) => ({
     place,

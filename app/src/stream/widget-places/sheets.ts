@@ -62,7 +62,7 @@ export const landscape = {
     countdown:        [53.8, 20,   24,  9],
   },
   covers: {
-    alert:            [50,   22,   34, 38],
+    alert:            [50,   22,   33, 38],
     wheel:            [50,   50,   45, 80],
     entry:            [50,   88,   42, 12],
     credits:          [50,   50,   80, 80],

@@ -8,7 +8,6 @@ import { takenAround } from '../../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { EDGE, placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { areaOf } from '../../widget-places/boxes.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */
@@ -31,14 +30,9 @@ function createRow(line: SupporterLine): HTMLElement {
 }
 
 /** How high the list may grow from its middle before it meets what stands above or below it, in percent of the canvas. */
-function roomIn(state: StudioState, place: OverlayStudioWidgetPlacement): number {
-  const room = (layout: StudioState) => {
-    const [above, below] = takenAround({ ...layout, layers: state.assets }, 'events')
-    return 2 * Math.min(above ? place.yPercent - above : 50, below ? 100 - below - place.yPercent : 50)
-  }
-  // However many goals there are, they leave the list its own place.
-  const { top, bottom } = areaOf(place, state.canvasFormat)
-  return Math.min(room({ ...state, goalEnabled: false }), Math.max(room(state), bottom - top))
+function roomIn(state: StudioState, { yPercent }: OverlayStudioWidgetPlacement): number {
+  const [above, below] = takenAround({ ...state, layers: state.assets }, 'events')
+  return 2 * Math.min(above ? yPercent - above : 50, below ? 100 - below - yPercent : 50)
 }
 
 /** Those who supported the stream last. */
