@@ -10,4 +10,4 @@ export type {
 export type { StatusView } from './status-view.ts'
 export type { StreamSession } from './stream-session.ts'
 export { createMascotOrb, tavrinBrandWelcome } from './tavrin-brand.ts'
-export type { Trouble, TroubleMend } from './troubles.ts'
+export type { Trouble, TroubleMend, TroubleSource } from './troubles.ts'

@@ -1,12 +1,9 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import { createStateWord, type StateName, setState, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { AlertDeliveryStatus } from './alert-delivery-status.ts'
 
 const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'
 const reconnected = 'Alert updates reconnected. Tavrin is checking for new events.'
-/** How long the header says that everything works again. */
-const GOOD_NEWS = 10_000
 
 export interface AlertInteraction {
   title: 'Alert connection'
@@ -24,29 +21,20 @@ export interface AlertUpdates {
   readonly interaction: Listeners<AlertInteraction>
 }
 
-export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdates {
-  const notice = createStateWord('quiet', '', 'alertDeliveryNotice')
-  notice.classList.add('headerNotice')
-  notice.setAttribute('role', 'status')
-  show(notice, false)
-  frame.headerLines.prepend(notice)
-
+export function mountAlertUpdates({ provideTrouble, session, status }: Shell): AlertUpdates {
   const delivery = new AlertDeliveryStatus()
   const interaction = new Listeners<AlertInteraction>()
   let scope = ''
   let generation = 0
-  let fading: ReturnType<typeof setTimeout> | undefined
+  let isDelayed = false
+  /** While the whole service is away, that is the trouble. */
+  const tellHeader = provideTrouble(({ serviceTrouble }) =>
+    isDelayed && !serviceTrouble ? { sentence: delayed, loses: 'support' } : undefined,
+  )
 
-  /** While the whole service is away, the header says that instead. */
-  function draw(): void {
-    show(notice, notice.textContent !== '' && !status.current?.serviceTrouble)
-  }
-
-  function tell(state: StateName, sentence: string): void {
-    clearTimeout(fading)
-    setState(notice, state, sentence)
-    draw()
-    if (state === 'good') fading = setTimeout(() => tell('quiet', ''), GOOD_NEWS)
+  function tell(next: boolean): void {
+    isDelayed = next
+    tellHeader()
   }
 
   function syncAlertDeliveryScope(): void {
@@ -55,12 +43,11 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
     scope = next
     generation += 1
     delivery.reset(scope)
-    tell('quiet', '')
+    tell(false)
   }
 
   session.changed.add(syncAlertDeliveryScope)
   status.draw(syncAlertDeliveryScope)
-  status.draw(draw)
   return {
     get scope() {
       return scope
@@ -73,8 +60,8 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
       syncAlertDeliveryScope()
       const news = started === generation ? delivery.result(polled, success) : undefined
       if (!news) return
-      if (success) tell('good', reconnected)
-      else tell('waiting', delayed)
+      tell(!success)
+      if (success) status.say(reconnected)
       const detail = success ? 'alert-poll-recovered' : 'alert-poll-unavailable'
       void interaction.tell({ title: 'Alert connection', detail })
     },

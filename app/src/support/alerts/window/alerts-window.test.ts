@@ -448,22 +448,22 @@ test('what keeps alerts from the stream is said for as long as it lasts, the wor
 
 test('the alert feed’s trouble is said once, and its end once', async () => {
   vi.useFakeTimers()
-  const { alerts, bridge, view } = mountFakeAlerts()
+  const { alerts, bridge, view, troubles, news } = mountFakeAlerts()
   const interactions: string[] = []
   alerts.interaction.add(({ detail }) => interactions.push(detail))
   const noticeAfter = async (success: boolean) => {
     if (!success) bridge.pollAlerts.mockRejectedValueOnce(new Error('offline'))
     await vi.advanceTimersByTimeAsync(2000)
-    return text('#alertDeliveryNotice').split('.')[0]
+    return troubles().length
   }
   const notices: unknown[] = []
   for (const success of [true, false, false, true, true]) notices.push(await noticeAfter(success))
-  const delayed = 'Alert updates are delayed'
-  const back = 'Alert updates reconnected'
-  expect(notices).toEqual(['', delayed, delayed, back, back])
+  expect(notices).toEqual([0, 1, 1, 0, 0])
+  expect(news).toEqual([expect.stringContaining('Alert updates reconnected')])
   expect(interactions).toEqual(['alert-poll-unavailable', 'alert-poll-recovered'])
 
+  await noticeAfter(false)
   view.creator = 'ben'
-  expect([await noticeAfter(true), find('#alertDeliveryNotice').hidden]).toEqual(['', true])
+  expect(await noticeAfter(true)).toBe(0)
   vi.useRealTimers()
 })

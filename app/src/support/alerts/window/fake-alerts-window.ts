@@ -2,7 +2,7 @@ import { vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { wait } from '../../../base/core/wait.ts'
-import type { RoutePage, Shell, StatusView } from '../../../base/window-shell/window/index.ts'
+import type { RoutePage, Shell, StatusView, TroubleSource } from '../../../base/window-shell/window/index.ts'
 import { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createFakeProjects } from '../../../stream/overlay-projects/fake-projects.ts'
 import { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
@@ -17,20 +17,27 @@ type Drawing = Parameters<StatusView['draw']>[0]
 export function mountFakeAlerts() {
   document.body.replaceChildren()
   const panel = document.body.appendChild(document.createElement('main'))
-  const headerLines = document.body.appendChild(document.createElement('div'))
   const pages = new Map<string, RoutePage>()
   const routes: ((route: string) => void)[] = []
   const drawings: Drawing[] = []
   const view = { creator: 'ann', connected: true, sessionActive: true }
   let drawn = 'ann'
 
-  const status = Object.assign(view, { draw: (drawing: Drawing) => void drawings.push(drawing) })
+  const troubles: TroubleSource[] = []
+  const news: string[] = []
+  const status = Object.assign(view, {
+    draw: (drawing: Drawing) => void drawings.push(drawing),
+    say: (sentence: string) => void news.push(sentence),
+  })
   const shell = {
     settings: { overlayOrigin: 'http://127.0.0.1:17841' },
     status,
     session: { changed: new Listeners<void>() },
+    provideTrouble(source: TroubleSource) {
+      troubles.push(source)
+      return () => {}
+    },
     frame: {
-      headerLines,
       place: (card: HTMLElement | (() => HTMLElement)) => panel.append(card instanceof HTMLElement ? card : card()),
       refreshHeadline() {},
     },
@@ -84,6 +91,9 @@ export function mountFakeAlerts() {
     alerts,
     editing,
     view,
+    /** What the window's header was told. */
+    news,
+    troubles: () => troubles.flatMap((read) => read(quietStatus())?.sentence || []),
     /** The file dialog's next answer. */
     choose(asset: LocalAlertAsset) {
       chosen = asset

@@ -67,6 +67,15 @@ export function mountAlerts(
   mountAlertsPage(shell, bridge, { desk, headline, onStream, sendStudioTest, editing })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   const updates = mountAlertUpdates(shell)
+  const { navigation, provideTrouble } = shell
+  // The page says it itself.
+  const tellHeader = provideTrouble(({ alertsTrouble }) => ({
+    sentence: alertsTrouble,
+    loses: 'looks',
+    mend: { action: 'Open Alerts', mend: () => navigation.openSidebarRoute('alert-studio') },
+    onPage: navigation.route === 'alert-studio',
+  }))
+  navigation.onRoute(tellHeader)
   return {
     ...startAlertFeedLoop(bridge.pollAlerts, updates),
     interaction: updates.interaction,
