@@ -57,6 +57,33 @@ function placesBeside(home: Home, size: Area, standing: readonly Standing[], edg
     )
 }
 
+/** A part of the picture, and what is lost with it. */
+interface Stake {
+  area: Area
+  value: number
+}
+
+function stakesOf(id: PlacedId, { id: other, area, around }: Standing, share = 1): Stake[] {
+  const isReal = other === 'camera' || other === 'gameplay'
+  const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
+  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1)
+  return around
+    ? [
+        { area, value },
+        { area: around, value: AROUND * value },
+      ]
+    : [{ area, value }]
+}
+
+/** A torn edge is a loss, and of what is hidden by a quarter nobody can read the rest. */
+function lossUnder(area: Area, stakes: readonly Stake[]): number {
+  const inner = withoutEdge(area)
+  return stakes.reduce((sum, stake) => {
+    const hidden = shared(stake.area, inner) / Math.min(sizeOf(stake.area), sizeOf(area))
+    return hidden > 0 ? sum + stake.value * Math.min(1, 0.3 + 3 * hidden) : sum
+  }, 0)
+}
+
 /**
  * Where a newcomer stands: at home, or as near to it as it hides nothing; on a full picture, where least is lost. What only
  * passes keeps nobody from home but those who share it. Whoever is `expected` has a place of their own already.
@@ -72,45 +99,27 @@ export function findPlace(
   if (isOfKind(id, 'covers') || isOfKind(id, 'behind')) return { home, on: [] }
   const homeArea = (other: PlacedId) => areaAt(other, homeOf(other, picture), format)
   const own = homeArea(id)
-  const others = standing.filter(
-    (other) => isOfKind(id, 'passes') || !isOfKind(other.id, 'passes') || shared(homeArea(other.id), own) > 0,
-  )
-  const hiddenAt = (place: Home, among = others) =>
-    among.filter((other) => hides(areaAt(id, place, format), other.area))
-  if (hiddenAt(home, [...others, ...expected]).length === 0) return { home, on: [] }
+  const keepsAway = (other: Standing) =>
+    isOfKind(id, 'passes') || !isOfKind(other.id, 'passes') || shared(homeArea(other.id), own) > 0
+  const isHome = [...standing.filter(keepsAway), ...expected].every(({ area }) => !hides(own, area))
+  if (isHome) return { home, on: [] }
 
-  const worthOf = (other: PlacedId) => {
-    const isReal = other === 'camera' || other === 'gameplay'
-    const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
-    return most * (isOfKind(other, 'passes') ? PASSING : 1)
-  }
-  const known = [...others, ...expected].map((other) => other.id)
-  const homeless = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
-  const awaited = homeless.map((other) => ({ id: other, area: homeArea(other) }))
+  const known = [...standing, ...expected].map((other) => other.id)
+  const awaited = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
+  const stakes = [
+    ...standing.flatMap((other) => stakesOf(id, other)),
+    ...expected.flatMap((other) => stakesOf(id, other, EXPECTED)),
+    ...awaited.flatMap((other) => stakesOf(id, { id: other, area: homeArea(other) }, AWAITED)),
+  ]
   const lossAt = (place: Home) => {
     const area = areaAt(id, place, format)
-    const inner = withoutEdge(area)
-    /** A torn edge is a loss, and of what is hidden by a quarter nobody can read the rest. */
-    const shareOf = (other: Area) => {
-      const hidden = shared(other, inner) / Math.min(sizeOf(other), sizeOf(area))
-      return hidden > 0 ? Math.min(1, 0.3 + 3 * hidden) : 0
-    }
-    const lose = (sum: number, { id: other, area: seen, around }: Standing) =>
-      sum + worthOf(other) * (shareOf(seen) + (around ? AROUND * shareOf(around) : 0))
     const far = Math.hypot(place[0] - home[0], place[1] - home[1]) / 100
     const inward = Math.min(area.left, 100 - area.right) / 50
-    return (
-      others.reduce(lose, 0) +
-      EXPECTED * expected.reduce(lose, 0) +
-      AWAITED * awaited.reduce(lose, 0) +
-      FAR * far +
-      MIDDLE * inward
-    )
+    return lossUnder(area, stakes) + FAR * far + MIDDLE * inward
   }
-  const places = placesBeside(home, own, [...others, ...expected], edges[format]).map((place) => ({
-    place,
-    loss: lossAt(place),
-  }))
-  const { place } = places.reduce((best, each) => (each.loss < best.loss ? each : best))
-  return { home: place, on: hiddenAt(place).map((other) => other.id) }
+  const places = placesBeside(home, own, [...standing, ...expected], edges[format])
+  const [best] = places.map((place) => ({ place, loss: lossAt(place) })).toSorted((one, other) => one.loss - other.loss)
+  const { place } = best!
+  const hidden = standing.filter(({ area }) => hides(areaAt(id, place, format), area))
+  return { home: place, on: hidden.map((other) => other.id) }
 }
