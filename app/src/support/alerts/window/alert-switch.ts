@@ -1,26 +1,18 @@
 import { createPageSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
-import { createCard, show } from '../../../base/page-tools/window/index.ts'
+import { createCard } from '../../../base/page-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { createUnseenNotice } from './unseen-notice.ts'
 
 const ROUTE = 'alert-studio'
 
-/** Switches all alerts on and off, on the page that holds them, and says whether the open project has a place for them. */
-export function mountAlertSwitch(
-  { tools }: Pick<Studio, 'tools'>,
-  editor: Pick<ProjectEditor, 'createPlace' | 'unseen'>,
-): void {
+/** Switches all alerts on and off, on the page that holds them, and says there whether viewers see them. */
+export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>, editor: Pick<ProjectEditor, 'unseen'>): void {
   const { shell, switches } = tools
   const { frame, navigation } = shell
   let made: FeatureSwitch | undefined
   function create(): HTMLElement {
     made = createPageSwitch(shell, switches, 'alerts')
-    const place = editor.createPlace('alert', 'Viewers see them on your open project.')
-    // Its popup stays for redemptions and shout-outs.
-    const draw = () => show(place, !switches.isOff('alerts'))
-    switches.onChange(draw)
-    draw()
     return createCard(
       {
         title: 'Alerts on and off',
@@ -28,7 +20,6 @@ export function mountAlertSwitch(
         findBy: 'disable alerts, mute',
       },
       made.root,
-      place,
     )
   }
   const routes = [ROUTE, 'alert-overrides']
