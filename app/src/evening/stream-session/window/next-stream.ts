@@ -1,4 +1,4 @@
-import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { SessionNote } from './session-note.ts'
 
 const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
@@ -22,18 +22,26 @@ export interface NextStream {
  * Says that a stream goes on while this computer doesn't read its chat: the next one after a session that ended by itself, and one in
  * whose middle the app was closed.
  */
-export function followNextStream(status: StatusView, note: SessionNote, earlier: EarlierRun): NextStream {
+export function followNextStream(
+  { status, provideTrouble }: Pick<Shell, 'status' | 'provideTrouble'>,
+  note: SessionNote,
+  earlier: EarlierRun,
+): NextStream {
   /** Platforms are reported live for a while after their end. */
   let after: 'nothing' | 'end' | 'silence' = 'nothing'
   /** The creator who was live when this window first heard of it. */
   let seenLive = ''
+  let isMissed = false
   const isLive = () => (status.current?.livePlatforms ?? []).length > 0
   const isSilent = () => isLive() && !status.assistantRunning && !earlier.ended()
+
+  const tellHeader = provideTrouble(() => (isMissed ? { sentence: UNREAD, loses: 'chat' } : undefined))
 
   function tellSilence(): void {
     after = 'nothing'
     note.tell('')
-    note.add(UNREAD, isSilent)
+    isMissed = isSilent()
+    tellHeader()
   }
 
   async function lookForInterrupted(creator: string): Promise<void> {
@@ -42,6 +50,10 @@ export function followNextStream(status: StatusView, note: SessionNote, earlier:
   }
 
   status.draw((_, { creator }) => {
+    if (isMissed && !isSilent()) {
+      isMissed = false
+      tellHeader()
+    }
     if (after === 'end' && !isLive()) after = 'silence'
     if (!isLive()) return
     if (after === 'silence') tellSilence()

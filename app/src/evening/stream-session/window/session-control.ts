@@ -59,7 +59,7 @@ export class SessionControl {
     this.#shell = shell
     this.#bridge = bridge
     this.note = createSessionNote(status)
-    this.#nextStream = followNextStream(status, this.note, {
+    this.#nextStream = followNextStream(shell, this.note, {
       leftOpen: async () => (await this.report?.leftOpen()) ?? false,
       ended: () => this.endedEarlier(),
     })

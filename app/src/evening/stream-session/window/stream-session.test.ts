@@ -12,6 +12,10 @@ const online: Partial<BridgeStatus> = {
   connectedPlatforms: ['twitch', 'kick', 'youtube'],
 }
 
+const UNREAD = 'You are live, and this computer doesn’t read your chat. Start Dazivo Dirududov to go on.'
+/** What the header tells for as long as it lasts. */
+const trouble = () => document.querySelector('#headerTrouble')!.textContent
+
 /** The window on a main process whose readers start and stop at once, except those that a test refuses. */
 function mount(first: Partial<BridgeStatus> = online) {
   const { shell, push } = openFakeWindow()
@@ -263,10 +267,9 @@ test('a stream that ends on every platform ends the session, and late snapshots 
   expect([report.start.mock.calls.length, report.end.mock.calls.length, speech.mock.calls.length]).toEqual([1, 0, 1])
   expect(bridge.changeStreamSession.mock.calls.map(([change]) => change)).toEqual(['start'])
   push({ livePlatforms: ['kick'] })
-  expect(note.textContent).toBe(
-    'You are live, and this computer doesn’t read your chat. Start Dazivo Dirududov to go on.',
-  )
+  expect([note.textContent, trouble()]).toEqual(['', UNREAD])
   push({ livePlatforms: [] })
+  expect(trouble()).toBe('')
   report.tellOfEnd({ failure: '' })
   expect(note.textContent).toBe('Your active report was kept. Retry End Dazivo Dirududov.')
 })
@@ -279,9 +282,9 @@ test.each([
   report.leftOpen.mockResolvedValue(leftOpen)
   push({ livePlatforms: ['twitch'] })
   await wait(0)
-  expect(note.textContent).toMatch(leftOpen ? /^You are live, and this computer doesn’t read your chat\./ : /^$/)
+  expect([note.textContent, trouble()]).toEqual(['', leftOpen ? UNREAD : ''])
   await press()
-  expect(note.hidden).toBe(true)
+  expect([note.hidden, trouble()]).toEqual([true, ''])
 })
 
 test('nobody is called live whose own stream ended with the app', async () => {
@@ -290,7 +293,7 @@ test('nobody is called live whose own stream ended with the app', async () => {
   report.leftOpen.mockResolvedValue(true)
   push({ livePlatforms: ['twitch'] })
   await wait(0)
-  expect(note.textContent).toBe('')
+  expect(note.textContent + trouble()).toBe('')
 })
 
 test('a session left open by an earlier run can be ended for an update', async () => {
