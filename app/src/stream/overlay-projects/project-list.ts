@@ -71,9 +71,9 @@ export function withProject({ scenes }: OverlayStudioConfig, project: OverlayStu
 /** The layout with the same things to see in the other format. Boxes for a wide picture are far too small on a tall one. */
 function turned(open: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
   const canvasFormat = otherFormat(open.canvasFormat)
-  const empty = { ...open, canvasFormat, widgets: [] }
+  const empty = withAllPlaced({ ...open, canvasFormat, widgets: [] })
   const formatLayouts = { landscape: empty, portrait: empty, [open.canvasFormat]: open }
-  const { widgets } = withAllPlaced(addOtherFormatItems({ ...empty, formatLayouts }).scene)
+  const { widgets } = addOtherFormatItems({ ...empty, formatLayouts }).scene
   return {
     ...empty,
     widgets: open.widgets.flatMap((widget) => {

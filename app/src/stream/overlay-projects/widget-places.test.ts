@@ -2,11 +2,15 @@ import { expect, test } from 'vitest'
 import { shared } from '../widget-places/area.ts'
 import { seenOf } from '../widget-places/boxes.ts'
 import { withWidgetShown } from './layout-items.ts'
+import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import { createOverlayStarterProject, overlayStarters } from './overlay-starters.ts'
 import { readProjects } from './placed-projects.ts'
 import { standingIn } from './present-widgets.ts'
+import { withEachLayout } from './project-layout.ts'
+import { copyOfProject, restartedFrom } from './project-list.ts'
 import { canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 const sponsors = [{ id: 'sponsor-picture', sponsor: true, visible: true }] as OverlayStudioFormatLayout['layers']
 
@@ -40,6 +44,24 @@ const pictures = fresh.flatMap((project) => canvasFormats.map((format) => [proje
 test.each(pictures)('on a usual evening of %s, nothing hides anything on the %s picture', (_, format, project) => {
   expect(hidden(shownInTurn(project.formatLayouts[format], evening))).toEqual([])
   expect(hidden(shownInTurn(project.formatLayouts[format], evening.toReversed()))).toEqual([])
+})
+
+const live = fresh[0]!
+/** Live as it looks when these were switched on in it. */
+const liveWith = (ids: readonly OverlayStudioWidgetId[]) => withEachLayout(live, (layout) => shownInTurn(layout, ids))
+
+test('a starter hides nothing of a fundraiser, a goal and a countdown that go on', () => {
+  const running = liveWith(['charity', 'goal', 'countdown'])
+  // The face fills a picture that is made for it.
+  const starters = overlayStarters.filter(({ id, blank }) => !blank && id !== 'camera-focus')
+  const layouts = starters.flatMap((starter) => Object.values(restartedFrom(starter, running).formatLayouts))
+  expect(layouts.map(withAllPlaced).flatMap(hidden)).toEqual([])
+})
+
+test.each(canvasFormats)('a copy of a %s project hides nothing in the other format', (format) => {
+  const evening = selectOverlayFormat(liveWith(['charity', 'poll', 'subathon']), format)
+  const copy = copyOfProject(evening, 'custom-1', 'Second')
+  expect(Object.values(copy.formatLayouts).flatMap(hidden)).toEqual([])
 })
 
 test.each(canvasFormats)('everything has the same place on a %s picture, whatever is switched on first', (format) => {

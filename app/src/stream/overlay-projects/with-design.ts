@@ -7,6 +7,7 @@ import { showsWidget } from './present-widgets.ts'
 import { designFieldsOf, type OverlayStudioFormatLayout } from './project-fields.ts'
 import { withEachLayout } from './project-layout.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from './widget-placement.ts'
+import { withAllPlaced } from './widget-places.ts'
 
 /** What viewers see of the creator's money and time goes on before their eyes, whatever design comes. */
 const running: readonly OverlayStudioWidgetId[] = [
@@ -30,7 +31,9 @@ function withSponsorsOf(
 
 function dressed(now: OverlayStudioFormatLayout, design: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
   const layers = withSponsorsOf(now.layers, design.layers)
-  let worn = { ...now, ...designFieldsOf(design), widgets: withCapturedPlaces(design.widgets, now), layers }
+  const designed = { ...now, ...designFieldsOf(design), widgets: withCapturedPlaces(design.widgets, now), layers }
+  // What has a place of its own already keeps those who join from it.
+  let worn = withAllPlaced(designed)
   // Whoever chooses an empty canvas wants one.
   if (overlayWidgetIds.every((id) => !showsWidget(design, id))) return worn
   for (const id of running) {
