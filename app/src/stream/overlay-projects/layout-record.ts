@@ -181,11 +181,20 @@ function normalizeCountdown(saved: UnknownRecord) {
 function withOwnCharity(saved: UnknownRecord): UnknownRecord {
   const { charityGoal, charityEnabled, goalEnabled, goalLabel, goalDesign } = saved
   if (!charityGoal || charityEnabled !== undefined || goalEnabled !== true) return saved
-  const widgets = Array.isArray(saved.widgets) ? saved.widgets : []
-  const places = widgets.filter((widget) => record(widget).id === 'goal')
-  const moved = places.map((widget) => ({ ...record(widget), id: 'charity' }))
-  const charity = { charityEnabled: true, charityLabel: goalLabel, charityDesign: goalDesign }
-  return { ...saved, ...charity, goalEnabled: false, widgets: [...widgets, ...moved] }
+  const { widgets, hiddenWidgetIds } = saved
+  // The goal finds a place of its own when it comes back.
+  const idOf = (id: unknown) => (id === 'goal' ? 'charity' : id)
+  return {
+    ...saved,
+    charityEnabled: true,
+    charityLabel: goalLabel,
+    charityDesign: goalDesign,
+    goalEnabled: false,
+    widgets: Array.isArray(widgets)
+      ? widgets.map((widget) => ({ ...record(widget), id: idOf(record(widget).id) }))
+      : [],
+    hiddenWidgetIds: Array.isArray(hiddenWidgetIds) ? hiddenWidgetIds.map(idOf) : hiddenWidgetIds,
+  }
 }
 
 /** What must be there comes from `usual` where it is missing. What may be absent stays absent. */

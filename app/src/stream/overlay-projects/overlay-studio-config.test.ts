@@ -177,6 +177,8 @@ test('a fundraiser of older releases moves from the goal’s place into its own,
   const moved = normalizeOverlayStudioConfig(old)
   expect(moved).toMatchObject({ charityEnabled: true, charityLabel: 'For the kids', goalEnabled: false })
   expect(moved.widgets.find(({ id }) => id === 'charity')).toMatchObject({ xPercent: 11, yPercent: 12, locked: true })
+  expect(moved.widgets.map(({ id }) => id)).not.toContain('goal')
+  expect(normalizeOverlayStudioConfig({ ...old, hiddenWidgetIds: ['goal'] }).hiddenWidgetIds).toEqual(['charity'])
   const both = normalizeOverlayStudioConfig({ ...moved, goalEnabled: true, goalLabel: 'Subs' })
   expect(both).toMatchObject({ charityEnabled: true, charityLabel: 'For the kids', goalEnabled: true })
 })
