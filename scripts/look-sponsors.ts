@@ -38,6 +38,7 @@ const scenes: Record<string, Scene> = {
   artwork: { banner: {} },
   designed: { banner: { ...tea, website }, goal, look: { design: { collection: 'neon-pulse' } } },
   small: { banner: { ...tea, website, portraitLayout: 'compact' }, goal, widthShare: 0.51 },
+  'no code': { banner: { ...tea, website, code: '', portraitLayout: 'compact' }, widthShare: 0.51 },
   long: {
     banner: {
       composed: true,

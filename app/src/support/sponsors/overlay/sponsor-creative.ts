@@ -43,14 +43,10 @@ export function buildSponsorCreative(
       'data-motion': motion ? '' : undefined,
     },
     element('div', { class: 'sponsorArtwork' }, media),
-    element('div', { class: 'sponsorWords', hidden: !words.some(Boolean) }, ...words),
+    words.some(Boolean) && element('div', { class: 'sponsorWords' }, ...words),
     isBelow && address,
-    element(
-      'div',
-      { class: 'sponsorCode', hidden: !code },
-      element('span', { text: 'Use code' }),
-      element('b', { text: code }),
-    ),
+    code &&
+      element('div', { class: 'sponsorCode' }, element('span', { text: 'Use code' }), element('b', { text: code })),
     element('i', { class: 'sponsorSheen', 'data-sponsor-sheen': '' }),
   )
   root.style.setProperty('--fit', String(fit))

@@ -33,5 +33,6 @@ test('a preview shows the sponsor that is being edited, whoever’s turn it is',
   expect(names.map(edit)).toEqual(names)
   expect(edit('Hats')).toBe('Hats')
   expect(shownAfter({ type: 'qiv-sponsor-next' })).toBe('Games')
+  expect(document.body.textContent).not.toContain('Use code')
   widget.dispose()
 })
