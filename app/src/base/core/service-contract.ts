@@ -253,7 +253,8 @@ interface Removal {
 
 export type ChatRemoval =
   | (Removal & { kind: 'message'; messageId: string })
-  | (Removal & { kind: 'user'; authorId: string })
+  /** Whoever never wrote is known by name alone. */
+  | (Removal & { kind: 'user'; authorId: string; authorName?: string; authorUsername?: string })
   | (Removal & { kind: 'clear' })
 
 export interface ChatPage {

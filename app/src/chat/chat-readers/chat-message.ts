@@ -165,7 +165,12 @@ export function normalizeChatModerationEvent(value: unknown): ChatModerationEven
   const messageId = text(value.messageId, LONGEST_ID)
   const authorId = text(value.authorId, LONGEST_ID)
   if (value.kind === 'message' && messageId) return { ...removal, kind: 'message', messageId }
-  if (value.kind === 'user' && authorId && occurredAt) return { ...removal, kind: 'user', authorId }
+  if (value.kind === 'user' && authorId && occurredAt) {
+    const authorName = text(value.authorName, LONGEST_NAME)
+    const authorUsername = text(value.authorUsername, LONGEST_NAME)
+    const names = { ...(authorName && { authorName }), ...(authorUsername && { authorUsername }) }
+    return { ...removal, kind: 'user', authorId, ...names }
+  }
   if (value.kind === 'clear' && occurredAt) return { ...removal, kind: 'clear' }
   return undefined
 }

@@ -40,6 +40,7 @@ test.each([
   // The chat shows the signs that paid for it.
   ['Cheer100 you are bad', 'you are bad', true],
   ['gg', 'gg, what an evening', false],
+  ['loser88', 'loser88', true],
 ])('with the removed line “%s”, “%s” goes: %s', (words, message, gone) => {
   const list = removed({ banned: false, words })
   const viewer = { name: 'Sub', platform: 'twitch', account: 'troll_7' }

@@ -66,8 +66,9 @@ export class RemovedViewers {
 
   /** Whether this very message of theirs was removed. What they gave with it still counts. */
   took(words: string, viewer: Viewer): boolean {
-    const said = unpaid(words)
-    return said !== '' && this.#of(viewer).some((removed) => !removed.banned && unpaid(removed.words) === said)
+    const said = plain(words)
+    const isThat = (removed: string) => [plain(removed), unpaid(removed)].includes(said)
+    return said !== '' && this.#of(viewer).some((removed) => !removed.banned && isThat(removed.words))
   }
 
   #of(viewer: Viewer): RemovedViewer[] {

@@ -7,15 +7,28 @@ const DEED =
 
 type Named = Pick<
   AlertEvent,
-  'platform' | 'title' | 'senderName' | 'senderUsername' | 'viewerName' | 'viewerLogin' | 'viewerId' | 'createdAt'
+  | 'platform'
+  | 'title'
+  | 'message'
+  | 'source'
+  | 'senderName'
+  | 'senderUsername'
+  | 'viewerName'
+  | 'viewerLogin'
+  | 'viewerId'
+  | 'createdAt'
 >
 
-/** Who caused an event. Some rows don't say, and those that earlier versions saved: there it is who their title begins with. */
+/**
+ * Who caused an event. Some rows don't say, and those that earlier versions saved: there it is who their sentence begins
+ * with. What TikTok's page shows has that sentence in its message.
+ */
 export function eventViewer(event: Named): Viewer {
-  const { platform = '', title = '', senderName, senderUsername, viewerName, viewerLogin, viewerId, createdAt } = event
+  const { platform = '', senderName, senderUsername, viewerName, viewerLogin, viewerId, createdAt } = event
+  const sentence = (event.source === 'direct-tiktok' && event.message) || (event.title ?? '')
   const account = senderUsername || viewerLogin
   return {
-    name: senderName || viewerName || (DEED.exec(title)?.[1] ?? title),
+    name: senderName || viewerName || (DEED.exec(sentence)?.[1] ?? sentence),
     platform: platform.toLowerCase(),
     ...(viewerId && { id: viewerId }),
     ...(account && { account }),

@@ -155,7 +155,9 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
       }
       if (action === 'warn') return { acted: true, message: `${name} was warned.` }
       const target =
-        action === 'delete' ? ({ kind: 'message', messageId } as const) : ({ kind: 'user', authorId } as const)
+        action === 'delete'
+          ? ({ kind: 'message', messageId } as const)
+          : ({ kind: 'user', authorId, authorName: name } as const)
       if (!(messageId && action === 'delete') && !(authorId && action !== 'delete')) {
         return { acted: false, message: 'The platform did not say who wrote that, so nothing was done.' }
       }
@@ -181,7 +183,8 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
   }
 }
 
-type Target = { kind: 'message'; messageId: string } | { kind: 'user'; authorId: string } | { kind: 'clear' }
+type Target =
+  { kind: 'message'; messageId: string } | { kind: 'user'; authorId: string; authorName: string } | { kind: 'clear' }
 
 /** Takes lines out of a chat, as the platform reports it. */
 export function removeFromChat({ service, feeds }: Scene, platform: Platform, target: Target): ChatRemoval {

@@ -70,8 +70,9 @@ export const streamActions: Record<string, HandAction> = {
       }
     }
     if (asked.name) {
-      const authorId = accountId(platform, askedText(asked, 'name', NAME))
-      return { id: removeFromChat(scene, platform, { kind: 'user', authorId }).id }
+      const authorName = askedText(asked, 'name', NAME)
+      const authorId = accountId(platform, authorName)
+      return { id: removeFromChat(scene, platform, { kind: 'user', authorId, authorName }).id }
     }
     return { id: removeFromChat(scene, platform, { kind: 'clear' }).id }
   },

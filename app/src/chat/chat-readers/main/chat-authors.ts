@@ -5,44 +5,56 @@ import type { RemovedViewer } from '../../chat-rules/removed-viewer.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 
-const MOST_KEPT = 5000
+const MOST_LINES = 5000
+/** More than write in an evening. */
+const MOST_ACCOUNTS = 20_000
 
-type Author = Pick<ChatLine, 'authorId' | 'authorUsername' | 'authorName' | 'message'>
+interface Account {
+  name: string
+  account: string
+}
 
-/** Who wrote lately: a removal names a message or an account's number, and support comes under a viewer's name. */
+interface Line extends Account {
+  authorId: string
+  words: string
+}
+
+/**
+ * Who has written this evening: support comes under a viewer's name, and a removal may name no more than a message or an
+ * account's number.
+ */
 export class ChatAuthors {
-  readonly #authors = new Map<string, Author>()
+  readonly #lines = new Map<string, Line>()
+  readonly #accounts = new Map<string, Account>()
 
   remember(line: ChatLine): void {
-    const { platform, id, source, authorId, authorHandle, message } = line
+    const { platform, id, source, authorId = '', authorHandle, message } = line
     // What a viewer gives on TikTok comes under their nickname.
-    const { authorName, authorUsername = authorHandle } = source === 'direct-tiktok' ? chatDisplayMessage(line) : line
-    const author = { authorId, authorUsername, authorName, message }
-    keepNewest(this.#authors, `${platform}:message:${id}`, author, MOST_KEPT)
+    const { authorName: name, authorUsername = authorHandle } =
+      source === 'direct-tiktok' ? chatDisplayMessage(line) : line
+    const known = { name, account: authorUsername ?? '' }
+    keepNewest(this.#lines, `${platform}:${id}`, { ...known, authorId, words: message }, MOST_LINES)
     const account = authorOf(line)
-    if (account) keepNewest(this.#authors, `${platform}:user:${account}`, author, MOST_KEPT)
+    if (account) keepNewest(this.#accounts, `${platform}:${account}`, known, MOST_ACCOUNTS)
   }
 
   /** Nothing when a whole chat was cleared, or nobody knows who wrote the message. */
   removedBy(removal: ChatModerationEvent, clock: ServiceClock): RemovedViewer | undefined {
     const { platform, kind, occurredAt } = removal
     if (kind === 'clear') return undefined
-    const banned = kind === 'user'
-    const about = banned ? removal.authorId : removal.messageId
-    const author = this.#authors.get(`${platform}:${kind}:${about}`)
-    if (!banned && !author) return undefined
-    return {
-      platform,
-      banned,
-      words: banned ? '' : (author?.message ?? ''),
-      authorId: banned ? about : (author?.authorId ?? ''),
-      account: author?.authorUsername ?? '',
-      name: author?.authorName ?? '',
-      removedAt: new Date(clock.here(Date.parse(occurredAt)) || Date.now()).toISOString(),
+    const removedAt = new Date(clock.here(Date.parse(occurredAt)) || Date.now()).toISOString()
+    if (kind === 'message') {
+      const line = this.#lines.get(`${platform}:${removal.messageId}`)
+      return line && { platform, banned: false, removedAt, ...line }
     }
+    const { authorId, authorName, authorUsername } = removal
+    const known = this.#accounts.get(`${platform}:${authorId}`)
+    const account = authorUsername || known?.account || ''
+    return { platform, banned: true, removedAt, words: '', authorId, account, name: authorName || known?.name || '' }
   }
 
   forget(): void {
-    this.#authors.clear()
+    this.#lines.clear()
+    this.#accounts.clear()
   }
 }

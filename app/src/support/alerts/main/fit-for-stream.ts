@@ -11,12 +11,12 @@ export function fitForStream(alert: OverlayAlert, words: StreamWords): OverlayAl
   const viewer = eventViewer(alert)
   if (words.isRemoved(viewer)) return undefined
   const placements = arcadeGame?.placements?.map((place) => ({ ...place, name: words.name(String(place.name)) }))
-  // What TikTok's page shows says there whom it is about.
-  const notice = source === 'direct-tiktok' && message ? eventViewer({ title: message }) : undefined
   return {
     ...alert,
     ...(title && { title: words.sentence(title, viewer) }),
-    ...(message && { message: notice ? words.sentence(message, notice) : words.message(message, viewer) }),
+    ...(message && {
+      message: source === 'direct-tiktok' ? words.sentence(message, viewer) : words.message(message, viewer),
+    }),
     ...(senderName && { senderName: words.name(viewer) }),
     ...(placements && { arcadeGame: { ...arcadeGame!, placements } }),
     ...(viewerName && { viewerName: words.name(viewer) }),

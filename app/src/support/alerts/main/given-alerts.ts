@@ -1,14 +1,18 @@
+import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { OverlayAlert, RevisedAlert } from '../overlay-alert.ts'
 
 /** No card waits longer. */
-const KEPT = 90_000
-const MOST = 500
+export const CARD_WAITS_MS = 90_000
+/** More than a raid brings within that time. */
+const MOST = 2000
 
 interface Given<Event, Played> {
   event: Event
-  /** As the browser sources have it. */
-  alert: Played
+  /** As the browser sources have it. After a restart of the app nobody knows. */
+  alert?: Played
+  /** They have heard of another version, which may not be the last. */
+  told?: boolean
   until: number
 }
 
@@ -20,39 +24,50 @@ export type PlayNow<Event, Played> = (event: Event) => Promise<Played | undefine
  * the `grounds` on which alerts are judged is another, all are judged anew.
  */
 export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: string } = OverlayAlert> {
-  #given: readonly Given<Event, Played>[] = []
+  readonly #given = new Map<string, Given<Event, Played>>()
   #grounds: readonly unknown[] = []
   #revised: readonly RevisedAlert<Played>[] = []
 
-  add(given: readonly Omit<Given<Event, Played>, 'until'>[]): void {
-    const until = performance.now() + KEPT
-    this.#given = [...this.#given, ...given.map((each) => ({ ...each, until }))].slice(-MOST)
+  /** However many sources ask for them, they are kept once. */
+  add(given: readonly { event: Event; alert: Played }[]): void {
+    for (const { event, alert } of given) this.#keep(alert.alertAuditId, { event, alert })
+  }
+
+  /** What sources were given before the app was started anew. They are told of all of it. */
+  recall(events: ReadonlyMap<string, Event>): void {
+    for (const [id, event] of events) this.#keep(id, { event })
+    this.#grounds = []
   }
 
   async revised(grounds: readonly unknown[], now: PlayNow<Event, Played>): Promise<readonly RevisedAlert<Played>[]> {
-    this.#given = this.#given.filter(({ until }) => until > performance.now())
-    if (this.#given.length === 0) this.#revised = []
-    const isSame = grounds.every((ground, at) => ground === this.#grounds[at])
+    for (const [id, { until }] of this.#given) if (until <= performance.now()) this.#given.delete(id)
+    if (this.#given.size === 0) this.#revised = []
+    const isSame =
+      grounds.length === this.#grounds.length && grounds.every((ground, at) => ground === this.#grounds[at])
     if (!isSame) {
       this.#grounds = grounds
-      this.#revised = (await Promise.all(this.#given.map((given) => revise(given, now)))).flat()
+      this.#revised = (await Promise.all(Array.from(this.#given, ([id, given]) => revise(id, given, now)))).flat()
     }
     return this.#revised
   }
 
   clear(): void {
-    this.#given = []
+    this.#given.clear()
     this.#revised = []
+  }
+
+  #keep(id: string, given: Pick<Given<Event, Played>, 'event' | 'alert'>): void {
+    if (!this.#given.has(id)) keepNewest(this.#given, id, { ...given, until: performance.now() + CARD_WAITS_MS }, MOST)
   }
 }
 
 async function revise<Event, Played extends { alertAuditId: string }>(
-  { event, alert }: Given<Event, Played>,
+  alertAuditId: string,
+  given: Given<Event, Played>,
   now: PlayNow<Event, Played>,
 ): Promise<RevisedAlert<Played>[]> {
-  const { alertAuditId } = alert
-  const played = await now(event)
-  if (!played) return [{ alertAuditId, gone: true }]
-  const revised = { ...played, alertAuditId }
-  return JSON.stringify(revised) === JSON.stringify(alert) ? [] : [revised]
+  const played = await now(given.event)
+  const revised: RevisedAlert<Played> = played ? { ...played, alertAuditId } : { alertAuditId, gone: true }
+  given.told ||= !given.alert || JSON.stringify(revised) !== JSON.stringify(given.alert)
+  return given.told ? [revised] : []
 }

@@ -334,6 +334,9 @@ test('a source hears what has changed of the alerts that it was given', async ()
   expect(await revised()).toEqual([gone])
   await fake.core.ask(alertsBridge.editAlertRule, followRule, { volume: 0.1 })
   await expect.poll(revised).toEqual([gone, { ...ada, volume: 0.1 }])
+  // What is taken back is told as well: the source has the other version.
+  await fake.core.ask(alertsBridge.editAlertRule, followRule, { volume: 0.8 })
+  await expect.poll(revised).toEqual([gone, ada])
   // Support that is told late isn't shown either, and its trail says why.
   fake.rows.push(follow(3, 'Troll'))
   expect((await fake.events({ after: 2 })).events).toEqual([])
@@ -349,6 +352,14 @@ test('a reward that was silenced is silent also for those who wait, whatever the
   await expect.poll(sounding).toEqual([false])
   await fake.core.ask(alertsBridge.testAlert)
   expect(await sounding()).toEqual([false])
+})
+
+test('a source that was there before the app was started anew hears what has changed of what it got then', async () => {
+  fake.rows.push(follow(1, 'Troll'), follow(2, 'Ada'))
+  const removedAt = new Date().toISOString()
+  fake.removed.add({ platform: 'twitch', banned: true, words: '', authorId: '', account: '', name: 'Troll', removedAt })
+  const { revised, events } = await fake.events({ after: 2 }, Date.now() - 3_600_000)
+  expect([events, revised]).toMatchObject([[], [{ gone: true }, { title: 'Ada followed' }]])
 })
 
 test('an alert carries its media, and its trail says what was found', async () => {

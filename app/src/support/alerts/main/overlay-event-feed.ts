@@ -11,6 +11,7 @@ import { remembered } from '../../../base/core/remembered.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
+import { auditIdOf } from '../../reliability-center/alert-delivery.ts'
 import type { ReliabilityRecord } from '../../reliability-center/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
@@ -23,7 +24,7 @@ import type { RecentEvents } from '../recent-events.ts'
 import type { EventAdditions } from './event-additions.ts'
 import { fitForStream } from './fit-for-stream.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
-import { GivenAlerts } from './given-alerts.ts'
+import { CARD_WAITS_MS, GivenAlerts } from './given-alerts.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { type AlertChoices, overlayAlertOf } from './overlay-alerts.ts'
 import type { SeenOrders } from './seen-orders.ts'
@@ -41,6 +42,8 @@ const noLooks: readonly UnknownRecord[] = []
 
 /** At most two broadcasts are prepared at a time. */
 const MOST_RUNS = 4
+/** So many rows the service tells at once. */
+const PAGE = 100
 
 /** How often the service is asked while the creator sends one test after another. */
 const PROBE_MS = 5000
@@ -86,6 +89,8 @@ export class OverlayEventReader {
   #testsSince = 0
   /** By the run of a prepared broadcast, which has graphics of its own; empty for streaming software. */
   readonly #given = new Map<string, GivenAlerts>()
+  readonly #startedAt = steadyNow()
+  #recalled = false
   /** The same object until one of them changes. */
   readonly #sameLooks = remembered((looks: readonly UnknownRecord[]) => looks)
   #rewards: { scope: AccountScope; looks: readonly UnknownRecord[] } | undefined
@@ -121,6 +126,7 @@ export class OverlayEventReader {
     // These are for the window alone.
     const { redemptions, recentEvents, channelPoints, ...fields } = answer
     const rewardLooks = this.#rewardLooks(scope, fields.settings)
+    if (isOwnCursor && age > steadyNow() - this.#startedAt) await this.#recall(source, after)
     const notices = tiktok().notices(scope.creatorId, Math.max(directAfter, 0))
     const noticed = notices.events.filter((event) => directAfter >= 0 || !happenedBefore(event, Date.now() - age))
     const news = await this.#withoutKnownOrders(scope, events ?? [])
@@ -170,6 +176,15 @@ export class OverlayEventReader {
     const given = this.#given.get(run) ?? new GivenAlerts()
     keepNewest(this.#given, run, given, MOST_RUNS)
     return given
+  }
+
+  /** A source that was open before the app was started anew may still play what it got then. */
+  async #recall(source: OverlayRequest['source'], after: number): Promise<void> {
+    if (this.#recalled) return
+    this.#recalled = true
+    const { events } = await this.#parts.service.page(Math.max(0, after - PAGE)).catch(() => ({ events: [] }))
+    const waits = events.filter((event) => event.id <= after && !happenedBefore(event, Date.now() - CARD_WAITS_MS))
+    this.#givenTo(source).recall(new Map(waits.map((event) => [auditIdOf(event.id), event])))
   }
 
   /** What these sources have and may still play, where it is another now. */

@@ -19,7 +19,7 @@ import { type CharityFeed, CharityFeeds, type QueuedDonation } from './charity-f
 import type { CharityGate } from './charity-gate.ts'
 import type { CharityTotals } from './charity-totals.ts'
 import type { DonationReading, DonationWatch } from './donation-watch.ts'
-import { donorName } from './donations.ts'
+import { donorName, donorNamed } from './donations.ts'
 
 const LARGEST_DONATION = 1_000_000_000
 const layoutKey = (project: string, format: OverlayStudioCanvasFormat) => JSON.stringify([project, format])
@@ -211,8 +211,8 @@ export class CharityAlerts {
     return {
       ...donation,
       alertAuditId: donation.id,
-      title: words.sentence(donation.title, { name: donation.senderName }),
-      senderName: words.name(donation.senderName),
+      title: words.sentence(donation.title, donorNamed(donation.senderName)),
+      senderName: words.name(donorNamed(donation.senderName)),
       soundUrl: sound ? `/asset/${sound.id}` : '',
       ...picture,
       videoSoundEnabled,

@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
+import { streamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { streamReportsBridge } from '../../../evening/stream-reports/bridge.ts'
 import { createFakeStreamReports } from '../../../evening/stream-reports/main/fake-stream-reports.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
@@ -547,7 +549,7 @@ test('new donors join the line of a fundraiser with more donations than it keeps
       at: 0,
     })),
   }
-  const history = new ExtraLifeDonorHistory(api, { name: String, state: 0 })
+  const history = new ExtraLifeDonorHistory(api, streamWords({ inForce: normalizeProfile({}) }))
   const read = () => history.read('ann', extraLifeGoal, normalizeDonorScroller({ year: 2026 }), '')
   while (read().status !== 'complete') await vi.advanceTimersByTimeAsync(MINUTE)
   expect(read().total).toBe(5150)

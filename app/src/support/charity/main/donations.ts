@@ -1,5 +1,6 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { label, record, upright, withoutAbsent } from '../../../base/core/normalize.ts'
+import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 
 export const anonymousDonor = 'Anonymous supporter'
 
@@ -11,6 +12,9 @@ export interface CharityDonation {
   /** Absent when the donor keeps it to themselves. */
   amount?: number
 }
+
+/** Whoever gives on a fundraiser's own site is nobody in any chat, whatever they call themselves. */
+export const donorNamed = (name: string): Viewer => ({ name, platform: 'fundraiser' })
 
 const LONGEST_NAME = 80
 const MOST_REMEMBERED = 5000

@@ -9,7 +9,7 @@ import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { DonorHistoryState } from '../charity-progress.ts'
 import { donorLines } from '../donor-lines.ts'
 import type { DonationReading } from './donation-watch.ts'
-import { type CharityDonation, parseCharityDonations } from './donations.ts'
+import { type CharityDonation, donorNamed, parseCharityDonations } from './donations.ts'
 import type { ExtraLifeApi } from './extra-life-api.ts'
 
 const FULL_PAGE = 100
@@ -95,7 +95,7 @@ export class ExtraLifeDonorHistory {
       busy: false,
       nextAt: 0,
       lines: remembered(({ settings, currency }) => {
-        const named = history.donors.map((donor) => ({ ...donor, name: this.#words.name(donor.name) }))
+        const named = history.donors.map((donor) => ({ ...donor, name: this.#words.name(donorNamed(donor.name)) }))
         const lines = donorLines(named, settings, currency)
         const version = createHash('sha256')
           .update(JSON.stringify([key, lines]))
