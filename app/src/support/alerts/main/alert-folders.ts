@@ -7,6 +7,7 @@ export interface AlertFolders {
   readonly assets: string
   readonly seenFollows: string
   readonly seenOrders: string
+  readonly mute: string
 }
 
 export function alertFolders(userData: string, creatorId: string): AlertFolders {
@@ -16,5 +17,6 @@ export function alertFolders(userData: string, creatorId: string): AlertFolders 
     assets: join(folder, 'assets'),
     seenFollows: join(folder, 'seen-follows.json'),
     seenOrders: join(folder, 'seen-orders.json'),
+    mute: join(folder, 'mute.json'),
   }
 }

@@ -41,13 +41,17 @@ export interface FakeAlerts extends FakeAccount {
 /** No answer of the service holds more. */
 const PAGE_ROWS = 100
 
-/** Alerts on a computer that is paired with "ann", with real files in a folder of its own. */
-export async function createFakeAlerts(): Promise<FakeAlerts> {
+/**
+ * Alerts on a computer that is paired with "ann", with real files in a folder of its own. `before`: an app that has ended,
+ * whose files and service go on.
+ */
+export async function createFakeAlerts(before?: FakeAlerts): Promise<FakeAlerts> {
   const fake = await createFakeAccount({ creatorId: 'ann' })
   const { core, account, service } = fake
-  const folder = await mkdtemp(join(tmpdir(), 'qiv-alerts-'))
+  for (const [path, body] of before?.core.files.texts ?? []) core.files.texts.set(path, body)
+  const folder = before?.core.profile.userData ?? (await mkdtemp(join(tmpdir(), 'qiv-alerts-')))
   Object.assign(core.profile, { userData: folder })
-  const rows: AlertEvent[] = []
+  const rows: AlertEvent[] = before?.rows ?? []
   const answer: FakeAlerts['answer'] = {}
   const questions: AlertFeedRequest[] = []
   service.alerts = (asked) => {

@@ -88,6 +88,21 @@ test('a source that opens later hears that the control center silenced the alert
   expect(await mutedAfter(60)).toBe(false)
 })
 
+test('alerts stay silent when the app is started anew, until the control center gives them their sound back', async () => {
+  const control = (id: number, eventType: string) => ({ ...follow(id), platform: 'QIV Control', eventType })
+  const restarted = async () => {
+    fake = await createFakeAlerts(fake)
+    return (await fake.events({ after: 5 })).muted
+  }
+  await fake.events({ initialize: 1 })
+  fake.rows.push(control(5, 'Mute'))
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  expect((await fake.events()).muted).toBe(true)
+  expect([await restarted(), await restarted()]).toEqual([true, true])
+  fake.rows.push(control(6, 'Unmute'), follow(7))
+  expect([await restarted(), await restarted()]).toEqual([false, false])
+})
+
 test('each browser source gets each alert once, from one question to the service', async () => {
   const { rows, questions } = fake
   rows.push(follow(5))
@@ -262,6 +277,7 @@ test('the next creator’s alerts are numbered anew, and a source that was open 
   await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
   rows.splice(0, 1, follow(11))
   await account.changed.tell({ from: 'ann', to: 'ben' })
+  await fake.events({ initialize: 1 })
   rows.push(follow(12, 'Ben'))
   const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   const next = await fake.events({ after: nextAfter, creator })

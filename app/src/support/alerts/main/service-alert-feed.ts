@@ -1,10 +1,11 @@
-import { type AccountScope, answered, type Core, type Said } from '../../../base/core/main/index.ts'
-import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import { type AccountScope, answered, type Core, CreatorRecord, type Said } from '../../../base/core/main/index.ts'
+import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { AlertFeed, AlertFeedRequest } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents, type RedemptionActivity } from '../../stream-events/redemption-activity.ts'
 import { isMuteSwitch } from '../alert-feature.ts'
+import { alertFolders } from './alert-folders.ts'
 import { atOurTime } from './at-our-time.ts'
 import { type NumberedAlert, rowsAfter } from './rows-after.ts'
 
@@ -41,6 +42,12 @@ interface KnownAlerts extends ServiceAlerts {
   hasMore: boolean
 }
 
+/** Whether the control center has silenced the stream's alerts, by the events up to `through`. */
+interface Mute {
+  muted: boolean
+  through: number
+}
+
 interface Question {
   scope: AccountScope
   askedAt: number
@@ -71,14 +78,24 @@ export class ServiceAlertFeed {
   #known: { scope: AccountScope; alerts: KnownAlerts } | undefined
   /** When each row happened by `steadyNow`, but never later than this computer heard of it. What has no date is missing. */
   readonly #happenedAt = new WeakMap<AlertEvent, number>()
-
-  #mute: { scope: AccountScope; muted: boolean } | undefined
+  #mute: (Mute & { scope: AccountScope }) | undefined
+  readonly #savedMute: CreatorRecord<Mute>
 
   constructor(parts: ServiceAlertFeedOptions) {
     this.#parts = parts
+    const { core } = parts
+    this.#savedMute = new CreatorRecord(core, {
+      file: (creatorId) => alertFolders(core.profile.userData, creatorId).mute,
+      normalize(stored) {
+        const { muted, through } = record(stored)
+        return { muted: muted === true, through: Number(through) || 0 }
+      },
+      unreadable: 'Whether alerts are silenced could not be read.',
+      creatorChanged: 'The creator changed.',
+    })
   }
 
-  /** The control center has silenced the stream's alerts. It says so once, and a scene may open later. */
+  /** The control center says this once. A scene may open later, and the app may be started anew. */
   get muted(): boolean {
     return this.#mute?.scope.current() === true && this.#mute.muted
   }
@@ -146,6 +163,7 @@ export class ServiceAlertFeed {
   /** Begins where the service stands: a position that some source names is never anybody else's. */
   async #goOn(scope: AccountScope, before: KnownAlerts | undefined): Promise<KnownAlerts> {
     const { serviceClock } = this.#parts.core
+    const mute = this.#recallMute(scope)
     const place = before ? { after: before.cursor, initialize: false } : { after: 0, initialize: true }
     const seq = before?.redemptions.cursor ?? 0
     const answer = await this.#ask({
@@ -153,7 +171,7 @@ export class ServiceAlertFeed {
       recentSupport: true,
       channelPointsActivity: true,
       channelPointsAfter: seq,
-    })
+    }).finally(() => mute)
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
     // Whoever asks for redemptions doesn't find them among the events, where the stream shows them.
     const shown = before && redeemed.events.length > 0 ? await this.#ask(place) : answer
@@ -162,8 +180,8 @@ export class ServiceAlertFeed {
     const { events: news, cursor } = rowsAfter(place.after, rows, serviceClock)
     const redemptions = redeemed.events.map((event) => atOurTime(event, serviceClock))
     this.#remember([...news, ...redemptions])
-    if (before) this.#hearMute(scope, news)
-    else if (this.muted) await this.#catchUpOnMute(scope, this.#known?.alerts.cursor ?? cursor)
+    if (before) this.#hearMute(scope, news, cursor)
+    else if (this.muted) await this.#catchUpOnMute(scope)
 
     const events = [...(before?.events ?? []), ...news]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
@@ -182,16 +200,25 @@ export class ServiceAlertFeed {
     return alerts
   }
 
-  #hearMute(scope: AccountScope, news: readonly AlertEvent[]): void {
+  async #recallMute(scope: AccountScope): Promise<void> {
+    if (this.#mute?.scope.current()) return
+    const saved = await this.#savedMute.load(scope.creatorId)
+    if (scope.current()) this.#mute = { scope, ...saved }
+  }
+
+  #hearMute(scope: AccountScope, news: readonly AlertEvent[], through: number): void {
+    if (!scope.current()) return
     const latest = news.findLast(isMuteSwitch)
-    if (latest) this.#mute = { scope, muted: latest.eventType === 'Mute' }
+    const muted = latest ? latest.eventType === 'Mute' : this.muted
+    this.#mute = { scope, muted, through }
+    if (latest) this.#savedMute.change(() => ({ muted, through }), scope).catch(() => {})
   }
 
   /** While nobody asked, the alerts may have got their sound back. */
-  async #catchUpOnMute(scope: AccountScope, after: number): Promise<void> {
-    const { events, cursor } = await this.page(after)
-    this.#hearMute(scope, events)
-    if (events.length >= FLOOD) await this.#catchUpOnMute(scope, cursor)
+  async #catchUpOnMute(scope: AccountScope): Promise<void> {
+    const { events, cursor } = await this.page(this.#mute!.through)
+    this.#hearMute(scope, events, cursor)
+    if (events.length >= FLOOD && scope.current()) await this.#catchUpOnMute(scope)
   }
 
   #remember(events: readonly AlertEvent[]): void {
