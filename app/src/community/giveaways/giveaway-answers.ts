@@ -39,11 +39,13 @@ export interface SavedDraw {
 
 /**
  * Whom the service means by a name. Where it tells the account, it has taken off the wheel whoever was removed before `at`;
- * who stands there all the same has entered anew.
+ * who stands there all the same has entered anew. Where it doesn't, nobody counts as removed: several viewers can go by one
+ * name, and a ban of one must not cost another the prize.
  */
 export function entrantOf(name: string, account = '', at = Date.now()): Viewer {
   const [platform = '', ...id] = account.split(':')
-  return id.length > 0 ? { name, platform, id: id.join(':'), at: new Date(at).toISOString() } : { name }
+  if (id.length === 0) return { name, platform: 'untold' }
+  return { name, platform, id: id.join(':'), at: new Date(at).toISOString() }
 }
 
 /** How a name stands on the stream. */

@@ -7,7 +7,7 @@ import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { type ClaimOutcome, giveawayClaimOutcome, type LocalClaimWindow } from '../direct-giveaway-claims.ts'
-import { shownName } from '../giveaway-answers.ts'
+import { entrantOf, shownName } from '../giveaway-answers.ts'
 import type { ClaimTimes } from '../wheel-event.ts'
 import { STATE_LIMIT } from './giveaway-stage.ts'
 
@@ -98,7 +98,7 @@ export class ClaimWindows {
     const { creatorId, winner, viewer, shown, status } = this.#current ?? {}
     const { core, words } = this.#parts
     if (!winner || !shown || creatorId !== core.account.creatorId) return {}
-    const whose = { ...viewer, name: shownName(winner) }
+    const whose = { ...(viewer ?? entrantOf(winner)), name: shownName(winner) }
     if (words.isRemoved(whose)) return {}
     return { winner: words.name(whose), opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
   }
@@ -155,7 +155,7 @@ export class ClaimWindows {
 
   #tell({ winner, viewer }: CurrentClaim, message: string, quiet = false): void {
     const { core, modules, words } = this.#parts
-    if (!modules.moduleEnabledLocal('giveaways') || words.isRemoved(viewer ?? { name: winner })) return
+    if (!modules.moduleEnabledLocal('giveaways') || words.isRemoved(viewer ?? entrantOf(winner))) return
     try {
       core.bridge.push(giveawaysBridge.onGiveawayAnnouncement, { message, ...(quiet && { quiet }) })
     } catch {

@@ -130,6 +130,32 @@ test('a winner who is banned is neither shown nor announced, and the prize goes 
   expect(winners(fake)).toEqual([winner === 'Ada' ? 'Bot' : 'Ada'])
 })
 
+test('where the service tells names alone, the ban of a namesake costs nobody the prize', async () => {
+  const fake = await createFakeGiveaways()
+  const { 'giveaways/state': state, 'giveaways/draw': draw } = fake.service
+  const withoutAccounts = (answer: unknown) =>
+    JSON.parse(
+      JSON.stringify(answer, (key, value) => (/^(account|accounts|wheelAccounts)$/.test(key) ? undefined : value)),
+    )
+  fake.service['giveaways/state'] = (...asked) => withoutAccounts(state!(...asked))
+  fake.service['giveaways/draw'] = (...asked) => withoutAccounts(draw!(...asked))
+  await fake.open()
+  fake.ban('Emma')
+  round.enter(fake.round.now, { key: 'kick:7', name: 'Emma' })
+  await pass(6)
+  await fake.show('/giveaway-display-state')
+  await pass(1)
+  expect((await fake.show('/giveaway-display-state')).openWheel?.slices).toEqual(['Emma'])
+  await fake.spin()
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Emma', entrants: ['Emma'] }])
+  await pass(6.2)
+  expect(winners(fake)).toEqual(['Emma'])
+  expect(fake.posted[1]).toContain('Emma wins a mug!')
+  expect(await fake.show('/claim-state')).toMatchObject({ winner: 'Emma', status: 'waiting' })
+  fake.winnerWrites()
+  expect(told(fake)).toEqual(['Congratulations Emma! You claimed a mug.'])
+})
+
 test('the creator hears why nobody was drawn in place of a winner who didn’t claim', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true

@@ -10,7 +10,7 @@ import {
 import { type AnnouncementOutcome, type ChatReaders, deliverySentence } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
-import { LONGEST_PRIZE } from '../giveaway-answers.ts'
+import { entrantOf, LONGEST_PRIZE } from '../giveaway-answers.ts'
 import type { CurrentClaim } from './claim-windows.ts'
 import { STATE_LIMIT } from './giveaway-stage.ts'
 
@@ -65,7 +65,7 @@ export async function publishGiveawayWinner(
   const claim = parts.claim()
   const enabled = () => modules.moduleEnabledLocal('giveaways')
   const note = (sentence: string) => announcements.note('giveaways', sentence)
-  const viewer = notice.viewer ?? { name: notice.winner }
+  const viewer = notice.viewer ?? entrantOf(notice.winner)
   if (words.isRemoved(viewer)) return note(removedWinner)
 
   async function winnerLine(): Promise<WinnerLine> {
