@@ -18,9 +18,9 @@ const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charit
  * Shares of that: of a vote, which is gone after some minutes; of a sponsor who has a place, but isn't there yet; of others'
  * homes; and of what is around a face.
  */
-const PASSING = 0.2
+const PASSING = 0.3
 const EXPECTED = 0.25
-const AWAITED = 0.1
+const AWAITED = 0.05
 const AROUND = 0.05
 /** What it costs to stand in the middle of the picture, or across the picture from one's home. */
 const MIDDLE = 0.1
@@ -80,7 +80,7 @@ function lossUnder(area: Area, stakes: readonly Stake[]): number {
   const inner = withoutEdge(area)
   return stakes.reduce((sum, stake) => {
     const hidden = shared(stake.area, inner) / Math.min(sizeOf(stake.area), sizeOf(area))
-    return hidden > 0 ? sum + stake.value * Math.min(1, 0.3 + 3 * hidden) : sum
+    return hidden > 0 ? sum + stake.value * Math.min(1, 0.4 + 3 * hidden) : sum
   }, 0)
 }
 

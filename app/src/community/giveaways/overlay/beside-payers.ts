@@ -21,7 +21,7 @@ function clearOf(others: readonly Area[], { left, right, top, bottom }: Area, lo
   const isFree = (at: number) =>
     at - half >= 0 && at + half <= lowest && taken.every((area) => at + half <= area.top || at - half >= area.bottom)
   const places = [own, ...taken.flatMap((area) => [area.top - half, area.bottom + half])]
-  return places.filter(isFree).toSorted((one, other) => Math.abs(one - own) - Math.abs(other - own))[0]
+  return places.filter(isFree).sort((one, other) => Math.abs(one - own) - Math.abs(other - own))[0]
 }
 
 /**
@@ -34,7 +34,7 @@ export function besidePayers(state: StudioState): StudioState {
   const wheel = widgets.find(({ id }) => id === 'wheel')
   const entry = widgets.find(({ id }) => id === 'entry')
   const payers = [...sponsorsIn({ ...state, layers: state.assets }), ...boxIn(state, 'charity')]
-  const taken = payers.map((box) => areaOf(box, canvasFormat)).toSorted((one, other) => one.top - other.top)
+  const taken = payers.map((box) => areaOf(box, canvasFormat)).sort((one, other) => one.top - other.top)
   if (!wheel || taken.every((area) => shared(areaOf(wheel, canvasFormat), area) === 0)) return state
   const own = areaOf(wheel, canvasFormat)
   const lowest = LOWEST[canvasFormat]
