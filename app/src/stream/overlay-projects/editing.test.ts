@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import type { PageStorage } from '../../base/core/page-storage.ts'
 import { Editing } from './editing.ts'
+import { cameraLayer } from './fake-layers.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { readProjects } from './placed-projects.ts'
+import type { OverlayStudioFormatLayout } from './project-fields.ts'
+import { withLayoutFields } from './project-layout.ts'
 
 vi.useFakeTimers()
 vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -130,6 +133,22 @@ test('undo leaves a running countdown alone', async () => {
   editing.change(() => ({ creatorLabel: 'After' }))
   while (editing.canUndo) editing.undo()
   expect(editing.layout).toMatchObject({ creatorLabel: '', ...run })
+})
+
+test('undo takes back what was done here, and isn’t offered for what another room has changed since', async () => {
+  const { editing, savedOf } = await opened()
+  const elsewhere = async (fields: Partial<OverlayStudioFormatLayout>) => {
+    Object.assign(savedOf('ann'), withLayoutFields(savedOf('ann'), 'live', 'landscape', fields))
+    await editing.load()
+  }
+  const off = { ...cameraLayer, deviceId: null }
+  const chosen = (deviceId: string) => ({ captureLayers: [{ ...cameraLayer, deviceId }] })
+  editing.change(() => ({ ...chosen('first'), creatorLabel: 'Robin ' }))
+  editing.change(() => chosen('second'))
+  await editing.save()
+  await elsewhere({ captureLayers: [off] })
+  editing.undo()
+  expect([editing.layout.creatorLabel, editing.layout.captureLayers, editing.canUndo]).toEqual(['', [off], false])
 })
 
 test('nothing changes after a reviewed design was not confirmed, until the saved projects are loaded', async () => {

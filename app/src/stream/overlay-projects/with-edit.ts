@@ -22,24 +22,34 @@ function isNamedList(value: unknown): value is readonly Entry[] {
   return Array.isArray(value) && value.every((entry) => isRecord(entry) && typeof entry.id === 'string')
 }
 
-function mergeLists(base: readonly Entry[], edited: readonly Entry[], saved: readonly Entry[]): Entry[] {
+/** What holds where both have changed the same. */
+type Winner = 'edited' | 'saved'
+
+function mergeLists(
+  base: readonly Entry[],
+  edited: readonly Entry[],
+  saved: readonly Entry[],
+  winner: Winner,
+): Entry[] {
   const [before, now] = [base, saved].map((entries) => new Map(entries.map((entry) => [entry.id, entry])))
   const kept = edited.flatMap((entry) => {
     // What somebody else removed meanwhile comes back only if it was edited.
-    const goneSince = !now!.has(entry.id) && isSame(before!.get(entry.id), entry)
-    return goneSince ? [] : [merge(before!.get(entry.id), entry, now!.get(entry.id))]
+    const isKnown = winner === 'saved' ? before!.has(entry.id) : isSame(before!.get(entry.id), entry)
+    const goneSince = isKnown && !now!.has(entry.id)
+    return goneSince ? [] : [merge(before!.get(entry.id), entry, now!.get(entry.id), winner)]
   })
   const known = new Set([...base, ...edited].map(({ id }) => id))
   return [...kept, ...saved.filter(({ id }) => !known.has(id))]
 }
 
-function merge<Value>(base: unknown, edited: Value, saved: unknown): Value {
+function merge<Value>(base: unknown, edited: Value, saved: unknown, winner: Winner): Value {
   if (isSame(edited, base)) return saved as Value
   if (isSame(saved, base)) return edited
-  if (isNamedList(base) && isNamedList(edited) && isNamedList(saved)) return mergeLists(base, edited, saved) as Value
-  if (!isRecord(base) || !isRecord(edited) || !isRecord(saved)) return edited
+  if (isNamedList(base) && isNamedList(edited) && isNamedList(saved))
+    return mergeLists(base, edited, saved, winner) as Value
+  if (!isRecord(base) || !isRecord(edited) || !isRecord(saved)) return winner === 'saved' ? (saved as Value) : edited
   const names = new Set([...Object.keys(edited), ...Object.keys(saved)])
-  const fields = [...names].map((name) => [name, merge(base[name], edited[name], saved[name])])
+  const fields = [...names].map((name) => [name, merge(base[name], edited[name], saved[name], winner)])
   return withoutAbsent(Object.fromEntries(fields))
 }
 
@@ -56,10 +66,11 @@ export function withEdit(
   saved: OverlayStudioConfig,
   edit: Partial<OverlayStudioConfig>,
   base: OverlayStudioConfig = saved,
+  winner: Winner = 'edited',
 ): OverlayStudioConfig {
   const before = withMediaOf(base, saved)
   const edited = withMediaOf({ ...saved, ...edit }, saved)
-  const merged = merge(before, edited, saved)
+  const merged = merge(before, edited, saved, winner)
   const untouched = new Set([...saved.scenes, ...edited.scenes])
   const scenes = merged.scenes.map((scene) => (untouched.has(scene) ? scene : withOpenFormat(scene)))
   return { ...merged, scenes }

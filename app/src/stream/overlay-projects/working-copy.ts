@@ -197,11 +197,28 @@ export class WorkingCopy {
     this.#touched = touched
   }
 
-  /** What others have changed stays when the creator undoes what they did themselves. */
-  #moveSteps(before: OverlayStudioConfig, now: OverlayStudioConfig): void {
-    const move = (step: OverlayStudioConfig) => keepSame(now, withoutRevision(withEdit(now, step, before)))
-    this.#undo = this.#undo.map(move)
-    this.#redo = this.#redo.map(move)
+  /**
+   * What others have changed stays when the creator undoes what they did themselves. A step that is left with nothing to
+   * take back is gone.
+   */
+  #moveSteps(shown: OverlayStudioConfig, now: OverlayStudioConfig): void {
+    // What was only brought into form for saving, nobody else has changed.
+    const before = keepSame(shown, normalizeOverlayStudioConfig(shown))
+    const moved = (steps: OverlayStudioConfig[]) => {
+      const left: OverlayStudioConfig[] = []
+      for (const step of steps.toReversed()) {
+        const formed = before === shown ? step : withEdit(before, step, shown)
+        const next = left[0] ?? this.#config
+        const changed = keepSame(next, withoutRevision(withEdit(now, formed, before, 'saved')))
+        if (!isSame(changed, next)) left.unshift(changed)
+      }
+      return left
+    }
+    const undo = moved(this.#undo)
+    // What a drag began with may be gone: the rest of it is a step of its own.
+    if (undo.length < this.#undo.length) this.#gesture = undefined
+    this.#undo = undo
+    this.#redo = moved(this.#redo)
   }
 
   #stepBack(from: OverlayStudioConfig[], to: OverlayStudioConfig[]): boolean {

@@ -103,7 +103,7 @@ test('a deleted video stays gone when its creator takes back what they did befor
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   const clip = { ...songLayer, assetId: id, library: 'studio' }
   editing.change(() => ({ mediaLayers: [clip] }))
-  editing.change(() => ({ mediaLayers: [] }))
+  editing.change(() => ({ mediaLayers: [], creatorLabel: 'Without a clip' }))
   await editing.save()
   await remove(id)
   await editing.load()
