@@ -23,6 +23,7 @@ import { withThemeForAll } from '../project-editor/theme-for-all.ts'
 import { wornFields } from '../scene-library/worn-design.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
 import { applyStreamPanelPreset } from '../stream-panels/stream-panels.ts'
+import { fundraiserStays } from './window/fundraiser-stays.ts'
 
 const pictures = ['hats', 'teas', 'lamps'].map((name, place) => {
   const id = `6f0c1c8e-0000-4000-8000-00000000000${place}`
@@ -149,3 +150,14 @@ test.each(canvasFormats.flatMap((format) => Object.keys(roads).map((road) => [ro
         expect(['charity', 'goal', 'sponsor'].filter((id) => !showsWidget(layout, id as 'goal'))).toEqual([])
   },
 )
+
+test('whoever is asked about another design reads whether their fundraiser’s card stays', () => {
+  const project = projectOf(eveningWith(tonight, 'landscape'), 'live')
+  const starter = (id: string) => restartedFrom(overlayStarters.find((one) => one.id === id)!, project)
+  const blank = starter('blank-landscape')
+  const said = [starter('camera-focus'), blank, withDesignOf(project, blank)].map((next) =>
+    fundraiserStays(project, next),
+  )
+  const leaves = expect.stringContaining('its card leaves the picture')
+  expect(said).toEqual([expect.stringContaining('stays as it is now'), leaves, leaves])
+})

@@ -1,10 +1,14 @@
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
+import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
 
 /** What a question about another design says of a fundraiser that runs; empty while none does. */
-export function fundraiserStays({ formatLayouts }: OverlayStudioScene, emptied = false): string {
-  const runs = Object.values(formatLayouts).some(({ charityEnabled, charityGoal }) => charityEnabled && charityGoal)
+export function fundraiserStays(now: OverlayStudioScene, next: OverlayStudioScene): string {
+  const runs = Object.values(now.formatLayouts).some(({ charityEnabled, charityGoal }) => charityEnabled && charityGoal)
   if (!runs) return ''
-  return emptied
+  const shows = ({ formatLayouts }: OverlayStudioScene) =>
+    canvasFormats.filter((format) => showsWidget(formatLayouts[format], 'charity'))
+  return shows(now).some((format) => !shows(next).includes(format))
     ? ' Your fundraiser goes on, and its card leaves the picture.'
     : ' Your fundraiser stays as it is now, with its sum and its link.'
 }

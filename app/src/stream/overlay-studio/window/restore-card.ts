@@ -31,7 +31,7 @@ const texts = {
 
 function questionOf({ scene, createdAt }: OverlayRestorePoint, project: OverlayStudioScene): string {
   const moment = new Date(createdAt).toLocaleString()
-  return `Restore “${scene.name}” from ${moment}? This replaces the selected project’s design in both canvas formats and updates its browser outputs, including any on stream. Deleted media cannot be recovered. The restore point stays available.${fundraiserStays(project)}`
+  return `Restore “${scene.name}” from ${moment}? This replaces the selected project’s design in both canvas formats and updates its browser outputs, including any on stream. Deleted media cannot be recovered. The restore point stays available.${fundraiserStays(project, withDesignOf(project, scene))}`
 }
 
 /** Keeps the open project's design as it is now, and brings an earlier one back. */

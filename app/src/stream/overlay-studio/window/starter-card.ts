@@ -105,9 +105,10 @@ export function createStarterCard({ editing, replaceDesign }: StudioTools): Stud
 
   async function applyToOpen(): Promise<void> {
     const starter = chosen
+    const { project } = editing
     await replaceDesign({
-      question: `Start “${editing.project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.${fundraiserStays(editing.project, starter.blank)}`,
-      change: (project) => restartedFrom(starter, project),
+      question: `Start “${project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.${fundraiserStays(project, restartedFrom(starter, project))}`,
+      change: (open) => restartedFrom(starter, open),
       refused: 'The starter was not applied.',
       done: ({ name }) => `${name} was started over from ${starter.name}.`,
       say: status.aboutOpenProject(),
