@@ -94,7 +94,7 @@ const fields: Readonly<Record<string, Field>> = {
     // The creator's pictures and videos. Sponsors among them are no part of a design.
     layers: place,
     captureLayers: { ...ownOfEach, stays: true },
-    captureSources: { ...ownOfEach, stays: true },
+    captureSources: ownOfEach,
     mediaLayers: { ...ownOfEach, stays: true },
   } as const satisfies Record<Exclude<keyof OverlayStudioFormatLayout, keyof typeof layoutFields>, Field>),
 }
@@ -167,7 +167,9 @@ export function contentOf(layout: OverlayStudioFormatLayout, id: OverlayStudioWi
 
 /** What a copy of the project takes along, also of what only a newer release knows. */
 export function copiedFieldsOf(layout: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
-  const copied = Object.entries(layout).filter(([name]) => !fields[name]?.stays)
+  // Layers have long replaced this choice: without them, it would switch another camera on.
+  const isOver = (name: string) => name === 'captureSources' && layout.captureLayers !== undefined
+  const copied = Object.entries(layout).filter(([name]) => !fields[name]?.stays && !isOver(name))
   return Object.fromEntries(copied) as OverlayStudioFormatLayout
 }
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { studioCaptureLayers } from '../../broadcast/devices/capture-layers.ts'
 import { shared } from '../widget-places/area.ts'
 import { areaOf } from '../widget-places/boxes.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { readProjects } from './placed-projects.ts'
 import { lastingWidgets, showsWidget } from './present-widgets.ts'
 import { projectOf, withFields, withLayoutFields } from './project-layout.ts'
 import {
@@ -36,6 +38,19 @@ test('a copy looks like the open format and takes nothing along that belongs to 
   expect([portrait.canvasFormat, kept.activeScene]).toEqual(['portrait', 'custom-1'])
   expect(withoutProject(kept, 'custom-1').activeScene).toBe('live')
   expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
+})
+
+test('a copy has the camera that was chosen in the editor, unless the studio has replaced that choice', () => {
+  const live = projectOf(readProjects({}), 'live')
+  const captureSources = { version: 1, cameraId: 'cam', displayId: null }
+  const camerasOf = (fields: object) => {
+    const copy = copyOfProject(withFields(live, 'landscape', { captureSources, ...fields }), 'custom-1', 'Second')
+    return Object.values(copy.formatLayouts).map((layout) => studioCaptureLayers(layout).map((layer) => layer.deviceId))
+  }
+  expect([camerasOf({}), camerasOf({ captureLayers: [] })]).toEqual([
+    [['cam'], ['cam']],
+    [[], []],
+  ])
 })
 
 test.each([

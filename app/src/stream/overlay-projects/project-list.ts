@@ -88,7 +88,7 @@ function turned(open: OverlayStudioFormatLayout): OverlayStudioFormatLayout {
 
 /**
  * A new project that looks like the open format of another one, in both formats. Addresses, a running countdown and what
- * is captured stay with the project that they belong to.
+ * the studio draws into a project stay with that.
  */
 export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
   const open = project.formatLayouts[project.canvasFormat]
