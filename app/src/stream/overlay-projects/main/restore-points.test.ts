@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { songLayer } from '../fake-layers.ts'
 import { withLayoutFields } from '../project-layout.ts'
+import { overlayWidgetIds } from '../widget-placement.ts'
 import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
 
 let fake: FakeStudio
@@ -30,6 +31,20 @@ test('brings a project back as it was, with the media that still exist', async (
   expect(point!.scene.formatLayouts.landscape.mediaLayers).toEqual([clip(kept.id)])
   expect((await restorePoint({ kind: 'starter' }))!.scene.creatorLabel).toBe('after')
   expect((await fake.config()).scenes[0]!.creatorLabel).toBe('after')
+})
+
+test('a point of an older release, which names no hidden widgets, shows its widgets also over a blank canvas', async () => {
+  const { config, core, folder, restorePoint, save } = fake
+  await restorePoint({ action: 'save' })
+  const file = folder().config.replace('config', 'restore-points')
+  const older = JSON.parse(core.files.texts.get(file)!, (name, value) =>
+    name === 'hiddenWidgetIds' ? undefined : value,
+  )
+  core.files.texts.set(file, JSON.stringify(older))
+  const hiddenWidgetIds = [...overlayWidgetIds]
+  await save({ hiddenWidgetIds, ...withLayoutFields(await config(), 'live', 'landscape', { hiddenWidgetIds }) })
+  const { scene } = (await restorePoint({ action: 'read' }))!
+  expect(Object.values(scene.formatLayouts).map((layout) => layout.hiddenWidgetIds)).toEqual([[], []])
 })
 
 test('keeps one point for each project that exists, as many as fit', async () => {

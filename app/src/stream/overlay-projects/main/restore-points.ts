@@ -62,10 +62,12 @@ function fitting(points: readonly OverlayRestorePoint[]): OverlayRestorePoint[] 
 
 /** The project as it was, with the pictures and videos that still exist. */
 function restored({ createdAt, scene }: OverlayRestorePoint, config: OverlayStudioConfig): OverlayRestorePoint {
-  const { scenes } = readProjects({ ...config, scenes: [scene] })
+  // What an older point lacks is as usual, not as in the layout that is open now.
+  const { assets, livePlacementDefaults } = config
+  const { scenes } = readProjects({ assets, livePlacementDefaults, scenes: [scene] })
   const project = scenes.find(({ id }) => id === scene.id)
   if (!project) throw new Error(texts.unavailable)
-  const existing = new Set(config.assets.map(({ id }) => id))
+  const existing = new Set(assets.map(({ id }) => id))
   const withClips = withEachLayout(project, (layout) => withoutClips(layout, (id) => !existing.has(id)))
   return { createdAt, scene: withClips }
 }
