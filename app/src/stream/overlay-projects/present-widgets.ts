@@ -82,13 +82,15 @@ export function designRoom({ canvasFormat, design }: Pick<ProjectLayout, 'canvas
 /** Of the sponsors' place. How high others come out is only known about, as they may grow. */
 const HIDDEN_SHARE = 0.2
 
-/** What hides a part of sponsors in this place. They stand behind all that lasts, except for what runs along the edge. */
+/** What lasts and is drawn over sponsors: the pages of a project say so. */
+const beforeSponsors: readonly OverlayStudioWidgetId[] = ['countdown', 'chat', 'subathon', 'monthly', 'queue', 'poll']
+
+/** What hides a part of sponsors in this place. */
 export function widgetsBefore(layout: ProjectLayout, place: OverlayStudioWidgetPlacement): OverlayStudioWidgetId[] {
   const area = areaOf(place, layout.canvasFormat)
   const hides = (box: OverlayStudioWidgetPlacement) =>
     shared(areaOf(box, layout.canvasFormat), area) > HIDDEN_SHARE * sizeOf(area)
-  const behind: readonly OverlayStudioWidgetId[] = ['ticker', 'tavrins']
-  return lastingWidgets(layout).flatMap((box) => (!behind.includes(box.id) && hides(box) ? [box.id] : []))
+  return lastingWidgets(layout).flatMap((box) => (beforeSponsors.includes(box.id) && hides(box) ? [box.id] : []))
 }
 
 /**

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { withWidgetShown } from '../../stream/overlay-projects/layout-items.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
-import { createBlankOverlayProject } from '../../stream/overlay-projects/overlay-starters.ts'
+import { createBlankOverlayProject, overlayStarters } from '../../stream/overlay-projects/overlay-starters.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { readProjects } from '../../stream/overlay-projects/placed-projects.ts'
 import { lastingWidgets, sponsorsIn } from '../../stream/overlay-projects/present-widgets.ts'
 import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
+import { restartedFrom } from '../../stream/overlay-projects/project-list.ts'
 import { homePlacement } from '../../stream/overlay-projects/widget-places.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import { shared } from '../../stream/widget-places/area.ts'
@@ -134,4 +135,8 @@ test('the first sponsor comes where nothing hides it, unless its creator chose t
   expect(before(shareSponsorAcrossFormats(timed, asset!))).toEqual([])
   expect(before(shareSponsorAcrossFormats(placed, asset!))).toEqual(['chat'])
   expect(before(shareSponsorAcrossFormats(live, asset!))).toEqual([])
+  // Sponsors stand before the creator's words, which this starter has in the same place.
+  const sidebar = overlayStarters.find(({ id }) => id === 'gameplay-sidebar')!
+  const started = shareSponsorAcrossFormats(restartedFrom(sidebar, live), asset!)
+  expect(widgetsBeforeSponsors(started, 'landscape')).toEqual([])
 })

@@ -40,7 +40,7 @@ runWidgets([
   charityWidget,
   donorScrollerWidget,
   creatorBannerWidget,
-  // Whoever pays is seen, also where a creator's own words stand in the same place.
+  // Whoever pays is seen, also where a creator's own words stand in the same place. `widgetsBefore` knows what comes after.
   sponsorWidget,
   countdownWidget,
   countdownSourceWidget,
