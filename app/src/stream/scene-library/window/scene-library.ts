@@ -214,7 +214,7 @@ export class SceneLibrary {
       say: this.#frame.status.say,
     })
     if (!cleared) return
-    added('The canvas is blank now. Add only what you need.')
+    added('Its widgets and pictures are off the canvas now. Add only what you need.')
     this.close()
   }
 }
