@@ -32,8 +32,13 @@ export interface SpeechQueueItem {
   chatSource?: ChatSource
   /** Further messages that were merged into it. */
   chatSources?: ChatSource[]
-  /** The viewers' messages that it answers or greets. It is taken back when a platform removes one of them. */
+  /**
+   * The viewers' messages that it answers or greets. It is taken back when a platform removes one of them; where it has
+   * `reword`, it goes on for the others.
+   */
   about?: readonly ChatSource[]
+  /** Whether it is still meant for one of `about`. Asked when its turn comes. */
+  isFor?(source: ChatSource): boolean
   /** From what `text` is made anew when its turn comes. */
   chatSpeechInput?: ChatSpeechInput
   /** Tells senders apart: the platform and the account name. */
@@ -49,8 +54,8 @@ export interface SpeechQueueItem {
   event?: AlertEvent
   /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
   canSpeak?(): boolean
-  /** Its words anew, for when one of them was blocked while it waited. Without this it isn't said then. */
-  reword?(): Partial<Pick<SpeechQueueItem, 'text' | 'chatSpeechInput'>>
+  /** Its words anew, for when one of them was blocked, or `about` lost one, while it waited. Without this it isn't said. */
+  reword?(about?: readonly ChatSource[]): Partial<Pick<SpeechQueueItem, 'text' | 'chatSpeechInput'>>
 }
 
 /** What a viewer gave for a message to be read aloud, and until when that is wanted. */
@@ -91,6 +96,15 @@ export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): bool
 /** Every chat message that it reads, answers or greets. */
 export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQueueItem): readonly ChatSource[] {
   return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
+}
+
+/** Leaves some messages out of what is said. False when that leaves nothing. */
+export function leaveOut(item: SpeechQueueItem, unwanted: (source: ChatSource) => boolean): boolean {
+  if (!sourcesOf(item).some(unwanted)) return true
+  const about = (item.about ?? []).filter((source) => !unwanted(source))
+  if (about.length === 0 || !item.reword) return false
+  Object.assign(item, { about }, item.reword(about))
+  return true
 }
 
 export const isWelcome = ({ kind }: Pick<SpeechQueueItem, 'kind'>) => kind === 'welcome'

@@ -295,8 +295,8 @@ test.each([
   press('Message options', rows()[0])
   press(action, rows()[0]!.querySelector('.optionsPanel')!)
   await settled()
-  const [[unwanted] = []] = speech.withdraw.mock.calls
-  const gone = messages.filter((message) => unwanted!({ text: '', profile: {}, about: [message] }))
+  const [[unwanted] = []] = speech.withdrawMessages.mock.calls
+  const gone = messages.filter((message) => unwanted!(message))
   expect(gone.map(({ message }) => message).toSorted()).toEqual(silenced)
 })
 
@@ -502,14 +502,14 @@ test('a viewer whom the creator names as a bot isn’t welcomed any more, whatev
 
 test('welcomes that wait are never said once they are switched off', async () => {
   const { say, speech } = openFakeChat()
-  await say({ authorName: 'Ada' })
-  const [, { canSpeak }] = speech.queueWelcomeSpeech.mock.lastCall!
+  const [ada] = await say({ authorName: 'Ada' })
+  const [, { isFor }] = speech.queueWelcomeSpeech.mock.lastCall!
   await say({ authorName: 'Ben' })
-  expect([canSpeak(), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([true, 1])
+  expect([isFor(ada), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([true, 1])
   document.querySelector<HTMLInputElement>('#welcomeEnabled')!.click()
   press('Save welcomes')
   vi.advanceTimersByTime(20_000)
-  expect([canSpeak(), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([false, 1])
+  expect([isFor(ada), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([false, 1])
 })
 
 test('nobody is welcomed once chat access is off', async () => {

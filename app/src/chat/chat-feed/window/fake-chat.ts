@@ -50,7 +50,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     queueWelcomeSpeech: vi.fn(),
     stopQueuedSpeech: vi.fn(async () => {}),
     dropChat: vi.fn(),
-    withdraw: vi.fn<Speech['withdraw']>(async () => {}),
+    withdrawMessages: vi.fn<Speech['withdrawMessages']>(async () => {}),
     whySilent: vi.fn(() => ''),
     speechPaused: false,
     silentPlatforms: new Set<string>(),

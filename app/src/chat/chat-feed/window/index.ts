@@ -46,7 +46,7 @@ export interface ChatOptions {
     | 'queueWelcomeSpeech'
     | 'stopQueuedSpeech'
     | 'dropChat'
-    | 'withdraw'
+    | 'withdrawMessages'
     | 'whySilent'
     | 'speechPaused'
     | 'silentPlatforms'

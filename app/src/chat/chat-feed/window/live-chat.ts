@@ -1,7 +1,7 @@
 import type { Removal } from '@qiv/events/chat-moderation'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { ChatView, Shell } from '../../../base/window-shell/window/index.ts'
-import { type ChatSource, sourcesOf } from '../../../voice/speech/speech-queue.ts'
+import type { ChatSource } from '../../../voice/speech/speech-queue.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import { shownName } from '../../chat-readers/chat-display-name.ts'
@@ -31,7 +31,7 @@ export interface LiveChatOptions {
   shell: Shell
   bridge: ChatBridge
   view: ChatView
-  speech: Pick<MountedSpeech, 'names' | 'withdraw'>
+  speech: Pick<MountedSpeech, 'names' | 'withdrawMessages'>
   attention: ChatAttention
   counts: ChatCounts
   /** Notes what the assistant did with a viewer. */
@@ -64,7 +64,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
     const unwanted = (source: ChatSource) =>
       source.platform === platform &&
       (source.id === id || (alsoTheirOthers && Boolean(authorId) && source.authorId === authorId))
-    void speech.withdraw((item) => sourcesOf(item).some(unwanted))
+    void speech.withdrawMessages(unwanted)
   }
 
   function actionEnded(outcome: ModerationOutcome, reasons: readonly string[]): void {

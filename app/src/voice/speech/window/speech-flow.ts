@@ -1,7 +1,7 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
 import type { ChatModerationEvent } from '../../../chat/chat-readers/chat-message.ts'
 import { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
-import { type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
+import { type ChatSource, leaveOut, type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
 import type { SpeechDispatcher } from './dispatcher/speech-dispatcher.ts'
 
 type Unwanted = (item: SpeechQueueItem) => boolean
@@ -61,7 +61,18 @@ export class SpeechFlow {
 
   moderate(removal: ChatModerationEvent): void {
     this.removals.remember(removal)
-    void this.withdraw((item) => sourcesOf(item).some((source) => chatRemovedBy(removal, source)))
+    void this.withdrawMessages((source) => chatRemovedBy(removal, source))
+  }
+
+  /** What several viewers share goes on for the others, also where it is being said. */
+  async withdrawMessages(unwanted: (source: ChatSource) => boolean): Promise<void> {
+    const { active, waiting } = this.#dispatcher
+    waiting.keep((item) => leaveOut(item, unwanted))
+    const ends = active !== undefined && sourcesOf(active).some(unwanted)
+    const rest = { ...active! }
+    if (ends && leaveOut(rest, unwanted)) waiting.add(rest)
+    this.#changed(active)
+    if (ends) await this.#dispatcher.interrupt()
   }
 
   stop(): Promise<void> {
@@ -76,6 +87,6 @@ export class SpeechFlow {
   }
 
   #stands(item: SpeechQueueItem): boolean {
-    return !sourcesOf(item).some((source) => this.removals.has(source))
+    return leaveOut(item, (source) => this.removals.has(source))
   }
 }

@@ -5,7 +5,7 @@ import { blockedWordsOf } from '../../../chat/chat-rules/blocked-words.ts'
 import { type PhraseTest, phraseTest } from '../../../chat/chat-rules/chat-classifier.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
-import { isChatSpeech, pausesWithChat, type SpeechQueueItem } from '../speech-queue.ts'
+import { isChatSpeech, leaveOut, pausesWithChat, type SpeechQueueItem } from '../speech-queue.ts'
 import { readableSpeechText, wordsForVoice } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
@@ -29,7 +29,7 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
   /** Whoever bears a word that was blocked while this waited is “A viewer” by now, and not passed over. */
   function isSayable(item: SpeechQueueItem): boolean {
     if (!muted(item.text)) return true
-    Object.assign(item, item.reword?.())
+    Object.assign(item, item.reword?.(item.about))
     return !muted(item.text)
   }
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
@@ -39,6 +39,7 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
     maySpeak(item) {
       if (isChatSpeech(item) && teamPaused()) return false
       if (speechPaused() && pausesWithChat(item)) return false
+      if (item.isFor && !leaveOut(item, (source) => !item.isFor!(source))) return false
       return (item.canSpeak?.() ?? true) && isSayable(item)
     },
     words({ text, chatSpeechInput }, continuesSender) {

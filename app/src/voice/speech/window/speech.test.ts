@@ -332,6 +332,35 @@ test('with a viewer goes whatever was said about them', async () => {
   expect(heard).toEqual(['Question from Ben.', 'Welcome, Ada!'])
 })
 
+test('a greeting of several goes on for the others when one is banned or not greeted any more, waiting or being said', async () => {
+  const { speech, chat, heard } = fake
+  const ban = (authorId: string) => {
+    const occurredAt = new Date().toISOString()
+    speech.removeModeratedChat({ id: authorId, platform: 'twitch', kind: 'user', authorId, occurredAt })
+  }
+  const unwanted = new Set<string>()
+  const names = ['Ada', 'Ben', 'Cleo', 'Dora', 'Emil', 'Finn', 'Gus']
+  const lines = new Map(names.map((name) => [name, chat('Hi', { authorId: name })]))
+  const greet = (...names: string[]) =>
+    speech.queueWelcomeSpeech(`Welcome, ${names.join(' and ')}!`, {
+      profile,
+      about: names.map((name) => lines.get(name)!),
+      isFor: ({ authorId = '' }) => !unwanted.has(authorId),
+      reword: (about = []) => ({ text: `Welcome, ${about.map(({ authorId }) => authorId).join(' and ')}!` }),
+    })
+  greet('Ada', 'Ben', 'Cleo')
+  greet('Dora', 'Emil', 'Finn')
+  await pass(200)
+  ban('Ben')
+  ban('Emil')
+  unwanted.add('Finn')
+  await pass(3000)
+  greet('Gus', 'Emil')
+  await pass(3000)
+  const greetings = ['Welcome, Ada and Ben and Cleo!', 'Welcome, Dora!', 'Welcome, Ada and Cleo!', 'Welcome, Gus!']
+  expect(heard).toEqual(greetings)
+})
+
 test('chat that the creator switches off falls silent at once', async () => {
   const { speech, chat, heard } = fake
   const say = (...platforms: ('twitch' | 'kick')[]) => {

@@ -48,7 +48,7 @@ export interface Speech extends TeamSpeech {
   announce(announcement: Announcement): void
   /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
   queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
-  queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'canSpeak' | 'reword'>): void
+  queueWelcomeSpeech(text: string, welcome: Pick<SpeechQueueItem, 'profile' | 'about' | 'isFor' | 'reword'>): void
   queueChatSpeech: QueueChatSpeech
   /** Whether a message names the creator or the assistant. */
   isMention(message: TavrinChatMessage): boolean
@@ -65,6 +65,8 @@ export interface Speech extends TeamSpeech {
   skipSpeech(): Promise<void>
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
   withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
+  /** The same for all that is said of these messages. A greeting of several viewers goes on for the others. */
+  withdrawMessages(unwanted: (source: ChatSource) => boolean): Promise<void>
   /** Lets nothing new begin until the returned function is called, such as while the creator is being listened to. */
   hold(): () => void
   readonly held: boolean
@@ -222,6 +224,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
     withdraw,
+    withdrawMessages: (unwanted) => flow.withdrawMessages(unwanted),
     hold() {
       const release = dispatcher.hold()
       reports.changed(dispatcher.active)

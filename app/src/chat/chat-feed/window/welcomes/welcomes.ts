@@ -173,14 +173,14 @@ export class Welcomes {
       return
     }
     const welcomes = this.#takeNext()
-    const text = () => this.#greeting(welcomes)
     const messages = welcomes.map(({ message }) => message)
-    const canSpeak = () => welcomes.every((welcome) => this.#isOn(welcome))
-    speech.queueWelcomeSpeech(text(), {
+    speech.queueWelcomeSpeech(this.#greeting(welcomes), {
       profile: messages[0]!.profile,
       about: messages,
-      canSpeak,
-      reword: () => ({ text: text() }),
+      isFor: (source) => welcomes.some((welcome) => welcome.message === source && this.#isOn(welcome)),
+      reword: (about = messages) => ({
+        text: this.#greeting(welcomes.filter(({ message }) => about.includes(message))),
+      }),
     })
     this.#lastAt = performance.now()
     this.#spokenAt.push(this.#lastAt)
