@@ -4,6 +4,7 @@ import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../../base/core/service-contract.ts'
 import type { ChatClassification } from '../chat-rules/chat-classifier.ts'
 import type { RemovedViewer } from '../chat-rules/removed-viewer.ts'
+import type { Viewer } from '../chat-rules/viewer.ts'
 
 const LONGEST_ID = 200
 const LONGEST_NAME = 100
@@ -35,6 +36,8 @@ export interface ChatLine extends Partial<ChatMessage> {
    * other computer answers it. It is only shown.
    */
   automatic?: boolean | undefined
+  /** The viewers whom a line names that an assistant or the service posted. */
+  names?: readonly Viewer[]
   /** The creator's other computer has probably greeted whoever wrote it. */
   greeted?: boolean
 

@@ -3,6 +3,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { chatViewer, type ViewerJudge } from '../../chat-readers/chat-viewer.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
 
 /**
@@ -15,9 +16,11 @@ export function startChatWidget(
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
   words: ViewerJudge,
 ): void {
-  /** What the app posts in the creator's name may tell viewers' names. */
-  const isFit = (line: TavrinChatMessage) =>
-    line.automatic ? words.name(line.message) === line.message : words.line(line, chatViewer(line))
+  function isFit(line: TavrinChatMessage): boolean {
+    if (!line.automatic || !isFromCreator(line)) return words.line(line, chatViewer(line))
+    // What is posted in the creator's name may tell viewers' names.
+    return words.name(line.message) === line.message && !line.names?.some(words.isRemoved)
+  }
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
     modules.isSwitchedOff('chat')
       ? []

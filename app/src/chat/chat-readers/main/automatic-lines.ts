@@ -1,9 +1,15 @@
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
+import type { Viewer } from '../../chat-rules/viewer.ts'
 import { isAnnouncement } from '../announcement-messages.ts'
 import type { ChatLine } from '../chat-message.ts'
 
-type PostedLine = Pick<ChatLine, 'platform' | 'message'>
+type Written = Pick<ChatLine, 'platform' | 'message'>
+
+export interface PostedLine extends Written {
+  /** The viewers whom it names. */
+  names?: readonly Viewer[] | undefined
+}
 
 /** Milliseconds after which a posted line has come back through its reader, or never will. */
 const KEPT = 120_000
@@ -14,23 +20,32 @@ const KEPT = 120_000
  * writes into all chats at once was typed in the first of them.
  */
 export class AutomaticLines {
-  /** When each posted line is forgotten. */
-  readonly #posted = new Map<string, number>()
+  /** `until`: when it is forgotten. */
+  readonly #posted = new Map<string, { names: readonly Viewer[]; until: number }>()
   /** What the creator typed lately, and where it came from first. */
   readonly #typed = new Map<string, { platform: PlatformId; until: number }>()
 
   /** Called before a line is sent, since it can come back before the platform has answered. */
   posting(line: PostedLine): void {
     const now = performance.now()
-    for (const [key, until] of this.#posted) if (until <= now) this.#posted.delete(key)
-    this.#posted.set(keyOf(line), now + KEPT)
+    for (const [key, { until }] of this.#posted) if (until <= now) this.#posted.delete(key)
+    this.#posted.set(keyOf(line), { names: line.names ?? [], until: now + KEPT })
   }
 
   /** A viewer who copies such a line is a viewer like anybody else. */
   has(line: ChatLine): boolean {
     if (!isFromCreator(line)) return false
-    if ((this.#posted.get(keyOf(line)) ?? 0) > performance.now() || line.reply?.message.startsWith('!')) return true
+    if ((this.#posted.get(keyOf(line))?.until ?? 0) > performance.now() || line.reply?.message.startsWith('!'))
+      return true
     return isAnnouncement(line.message) || this.#isTwin(line)
+  }
+
+  /** Whom such a line names: whoever posted it says so, and an answer may call whom it answers. */
+  namesIn(line: ChatLine): readonly Viewer[] {
+    const { platform, message, publishedAt, reply } = line
+    const asked = reply?.authorName && message.includes(reply.authorName) ? [{ name: reply.authorName, platform }] : []
+    const named = [...(this.#posted.get(keyOf(line))?.names ?? []), ...asked]
+    return named.map((viewer) => ({ ...viewer, ...(publishedAt && { at: publishedAt }) }))
   }
 
   #isTwin({ platform, message }: ChatLine): boolean {
@@ -42,6 +57,6 @@ export class AutomaticLines {
   }
 }
 
-function keyOf({ platform, message }: PostedLine): string {
+function keyOf({ platform, message }: Written): string {
   return `${platform}:${message.replace(/\s+/g, ' ').trim()}`
 }

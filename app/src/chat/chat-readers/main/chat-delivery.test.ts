@@ -189,7 +189,7 @@ test('knows the bots of the service and of the creator, and asks for the first t
   expect(readers.isBot('service_helper')).toBe(true)
 })
 
-test('marks what nobody typed: announcements and the service’s answers to commands', async () => {
+test('marks what nobody typed, with the viewers whom it names: announcements and the service’s answers to commands', async () => {
   const { core, readers, service } = await createFakeReaders()
   const asked = (message: string) => ({ reply: { messageId: 'q', authorName: 'Viewer', message } })
   const own = { roles: ['broadcaster' as const] }
@@ -199,6 +199,7 @@ test('marks what nobody typed: announcements and the service’s answers to comm
     page([
       line('announcement', { ...own, message }),
       line('answer', { ...own, ...asked('!charity') }),
+      line('called', { ...own, ...asked('!charity'), message: 'Viewer, we have raised $50.' }),
       line('typed', { ...own, ...asked('how are you?') }),
       line('viewer', asked('!charity')),
       line('winner', { ...own, message: 'Hanna wins Hat! Type in chat to claim before the countdown ends.' }),
@@ -209,13 +210,16 @@ test('marks what nobody typed: announcements and the service’s answers to comm
   service['chat/respond'] = () => ({ sent: true })
   for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
   await pass()
-  await readers.announcements.publish({ creator: 'ada', id: 'giveaway-open:1', message })
+  const hanna = { name: 'Hanna', platform: 'youtube' }
+  await readers.announcements.publish({ creator: 'ada', id: 'giveaway-open:1', message, names: [hanna] })
   await pass(1000)
   const lines = core.valuesOf(chatReadersBridge.onChatMessage)
-  expect(lines.filter(({ automatic }) => automatic).map(({ id }) => id)).toEqual([
-    'announcement',
-    'answer',
-    'winner',
-    'same',
+  const marked = lines.filter(({ automatic }) => automatic)
+  expect(marked.map(({ id, names }) => [id, ...names!.map(({ name }) => name)])).toEqual([
+    ['announcement', 'Hanna'],
+    ['answer'],
+    ['called', 'Viewer'],
+    ['winner'],
+    ['same'],
   ])
 })

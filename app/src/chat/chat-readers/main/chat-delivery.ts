@@ -5,6 +5,7 @@ import type { ModerationSettings, Profile } from '../../../base/core/service-con
 import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
 import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 import { AutomaticLines } from './automatic-lines.ts'
@@ -100,12 +101,14 @@ export class ChatDelivery {
       scope: `${this.#core.account.creatorId}/${this.openReport()}`,
       preferences: moderation,
     })
+    const automatic = line.automatic || this.automatic.has(line) || undefined
     const message = {
       ...line,
       ...classifyChat(line.message, this.#blockedPhrases(moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim || line.giveawayEntry,
       promotionFollowUp: verdict.followUp || undefined,
-      automatic: line.automatic || this.automatic.has(line) || undefined,
+      automatic,
+      ...(automatic && isFromCreator(line) && { names: this.automatic.namesIn(line) }),
       profile,
     }
     const judged = {

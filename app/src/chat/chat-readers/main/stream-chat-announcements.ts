@@ -1,7 +1,9 @@
 import { listText } from '../../../base/core/counted.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import type { Viewer } from '../../chat-rules/viewer.ts'
 import { canWriteTo } from '../chat-platforms.ts'
+import type { PostedLine } from './automatic-lines.ts'
 import { type SendChat, takesShortLines } from './chat-sender.ts'
 
 export interface Announcement {
@@ -18,6 +20,8 @@ export interface Announcement {
   message: string
   /** The same in `LONGEST_SHORT_LINE`, for the chats that take no more. */
   shortMessage?: string
+  /** The viewers whom the line names. Once one is removed, it leaves the stream's chat. */
+  names?: readonly Viewer[]
   /** The viewer's message that the line answers. */
   replyTo?: string
   /** All chats that are being read, unless it names some. */
@@ -68,7 +72,7 @@ const postedElsewhere = 'Another computer reads your chat, so nothing is posted 
 /** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
 export class StreamChatAnnouncements {
   /** A line is about to be sent, and will come back through the readers. */
-  readonly posting = new Listeners<{ platform: PlatformId; message: string }>()
+  readonly posting = new Listeners<PostedLine>()
   readonly #underway = new Set<Promise<unknown>>()
   readonly #notes = new Map<string, { creator: string; sentence: string }>()
   readonly #parts: AnnouncementOptions
@@ -140,14 +144,14 @@ export class StreamChatAnnouncements {
 
   async #post(
     platform: PlatformId,
-    { message: everywhere, shortMessage, replyTo }: Announcement,
+    { message: everywhere, shortMessage, names, replyTo }: Announcement,
     check: () => void,
   ): Promise<AnnouncementOutcome['status']> {
     if (!canWriteTo(platform)) return 'unconfirmed'
     const message = (takesShortLines(platform) && shortMessage) || everywhere
     try {
       check()
-      void this.posting.tell({ platform, message })
+      void this.posting.tell({ platform, message, names })
       const { sent } = await this.#parts.send({
         platform,
         message,

@@ -4,6 +4,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import { Starts } from '../../../base/core/starts.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { canWriteTo } from '../../../chat/chat-readers/chat-platforms.ts'
+import { chatViewer } from '../../../chat/chat-readers/chat-viewer.ts'
 import { commandWord } from '../../../chat/chat-rules/chat-commands.ts'
 import type { Viewer } from '../../../chat/chat-rules/viewer.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
@@ -42,7 +43,7 @@ export interface GameQueueHost {
   giveaway(): Promise<{ status: string; keyword: string } | undefined>
   /** Throws when another feature answers one of these words. */
   requireFree(words: readonly string[]): void
-  sendReply(platform: PlatformId, message: string): Promise<unknown>
+  sendReply(platform: PlatformId, reply: string, viewer: Viewer): Promise<unknown>
   /** Banned or timed out. */
   isRemoved(viewer: Viewer): boolean
   /** The viewer's name as it may stand on stream. */
@@ -276,7 +277,7 @@ export class GameQueueModule {
     const since = (key: string) => now - (this.#replies.get(key) ?? Number.NEGATIVE_INFINITY)
     if (since(viewer) < PER_VIEWER_MS || since(platform) < PER_PLATFORM_MS) return
     for (const key of [viewer, platform]) keepNewest(this.#replies, key, now, MOST_REPLIES)
-    await this.#host.sendReply(platform, text(reply, LONGEST_REPLY))
+    await this.#host.sendReply(platform, text(reply, LONGEST_REPLY), chatViewer(message))
   }
 }
 

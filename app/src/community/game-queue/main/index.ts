@@ -70,10 +70,11 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     isRemoved: shown.isRemoved,
     nameOf: shown.name,
     requireFree: (words) => commands.requireFree('game queue', words),
-    async sendReply(platform, message) {
+    async sendReply(platform, message, viewer) {
       // So posted, it isn't read aloud when it comes back with the chat.
       const creator = core.account.creatorId
-      const [outcome] = await chat.announcements.publish({ creator, id: 'queue-reply', message, platforms: [platform] })
+      const line = { creator, id: 'queue-reply', message, names: [viewer], platforms: [platform] }
+      const [outcome] = await chat.announcements.publish(line)
       const sent = outcome?.status === 'sent'
       // The creator hears of it once, however long it lasts.
       const isNews = platform !== 'tiktok' || tikTokRestsUntil === 0

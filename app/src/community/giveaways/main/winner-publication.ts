@@ -85,6 +85,7 @@ export async function publishGiveawayWinner(
       evenOnStandby: true,
       allowed,
       message,
+      names: [viewer],
     }
     const told: AnnouncementOutcome[] = []
     const sentence = (outcomes: readonly AnnouncementOutcome[]) => deliverySentence([...told, ...outcomes])

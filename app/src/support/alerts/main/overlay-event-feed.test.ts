@@ -209,7 +209,7 @@ test('a source that opens after a long pause begins with the present', async () 
 
 test('what happens while a source waits for its first answer is news to it, and what was before is not', async () => {
   const { answer, alerts, service } = fake
-  const opened = Date.now() - 10
+  const opened = Date.now() - 1000
   const noticed = [{ title: 'Lion gift observed', createdAt: new Date(opened - 5000).toISOString() }]
   const events = (after: number) => (after < 0 ? [] : noticed.slice(after))
   alerts.provideTikTok({
