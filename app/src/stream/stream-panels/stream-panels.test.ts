@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
 import { normalizeProjectLayout, type ProjectLayout } from '../overlay-projects/layout-record.ts'
+import { readProjects } from '../overlay-projects/placed-projects.ts'
+import { projectOf } from '../overlay-projects/project-layout.ts'
+import { sharersOfPlace } from '../overlay-projects/widget-places.ts'
 import {
   applyStreamPanelPreset,
   normalizeStreamPanels,
+  panelStyles,
   panelWidgetLabel,
   streamPanelHost,
   streamPanelPolicy,
@@ -90,6 +94,15 @@ test('a panel has a name of its own, and a widget that stands for itself keeps i
     undefined,
   ])
   expect(nameOf('chat', { streamPanels: undefined })).toBeUndefined()
+})
+
+test.each(panelStyles)('the panels of the %s preset leave the creator’s words in sight', (style) => {
+  const live = projectOf(readProjects({}), 'live').formatLayouts.landscape
+  const wordsIn = ({ widgets }: ProjectLayout) => widgets.find(({ id }) => id === 'creator')!
+  const after = applyStreamPanelPreset(live, style)
+  expect(sharersOfPlace(after, 'creator', wordsIn(after))).toEqual([])
+  const widgets = live.widgets.map((box) => (box.id === 'creator' ? { ...box, yPercent: 20 } : box))
+  expect(wordsIn(applyStreamPanelPreset({ ...live, widgets }, style)).yPercent).toBe(20)
 })
 
 test('a preset moves what may be moved, and switches nothing on', () => {

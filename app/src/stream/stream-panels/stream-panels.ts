@@ -1,11 +1,13 @@
 import { listed, record } from '../../base/core/normalize.ts'
 import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
+import { lastingWidgets } from '../overlay-projects/present-widgets.ts'
 import type {
   OverlayStudioCanvasFormat,
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
+import { firstPlacement, sharersOfPlace, standsAsUsual } from '../overlay-projects/widget-places.ts'
 import { projectWidgetShown } from '../overlay-widgets/widget-visibility.ts'
 
 export const panelStyles = ['clean', 'balanced', 'detailed'] as const
@@ -192,8 +194,23 @@ const presets: Readonly<
 }
 const chatHeights: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 22, portrait: 14 }
 
-/** Groups the widgets and gives them their places. What the creator has locked stays where it is. */
-export function applyStreamPanelPreset<Project extends Pick<ProjectLayout, 'canvasFormat' | 'widgets'>>(
+/** The layout with a free place for what nobody has moved, where it stands on a panel or under one. */
+function withRoom<Project extends ProjectLayout>(project: Project, slots: Partial<Record<string, Slot>>): Project {
+  const grouped: readonly string[] = [...Object.keys(slots), ...communityMembers]
+  let next = project
+  for (const widget of lastingWidgets(project)) {
+    const { id } = widget
+    const mayMove = !grouped.includes(id) && standsAsUsual(widget, project.canvasFormat)
+    const isInTheWay = mayMove && sharersOfPlace(next, id, widget).length > 0
+    if (!isInTheWay || sharersOfPlace(next, id).length > 0) continue
+    const { xPercent, yPercent } = firstPlacement(next, id)
+    next = { ...next, widgets: next.widgets.map((box) => (box === widget ? { ...box, xPercent, yPercent } : box)) }
+  }
+  return next
+}
+
+/** Groups the widgets and gives them their places. What the creator has moved or locked stays where it is. */
+export function applyStreamPanelPreset<Project extends ProjectLayout>(
   project: Project,
   style: StreamPanelStyle,
 ): Project & { streamPanels: StreamPanels } {
@@ -213,5 +230,8 @@ export function applyStreamPanelPreset<Project extends Pick<ProjectLayout, 'canv
     }
   })
   const seconds = style === 'clean' ? 20 : USUAL_SECONDS
-  return { ...structuredClone({ ...project, widgets }), streamPanels: { style, community: 'rotate', seconds } }
+  return {
+    ...structuredClone(withRoom({ ...project, widgets }, slots)),
+    streamPanels: { style, community: 'rotate', seconds },
+  }
 }
