@@ -1,15 +1,16 @@
 import { type BroadcastCaptureLayer, normalizeBroadcastLayers } from '../../stream/overlay-projects/capture-layer.ts'
 import {
   type BroadcastCaptureSources,
+  type CapturePlace,
+  layerIdOf,
   normalizeBroadcastCaptureSources,
 } from '../../stream/overlay-projects/capture-sources.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
-import type { CapturePlace } from './capture-layers.ts'
 
 /** Once a format has layers, they say what is captured. Of these, the ones that came from an older choice follow it on. */
 function layerOf(layers: readonly BroadcastCaptureLayer[], place: CapturePlace): BroadcastCaptureLayer | undefined {
-  return layers.find(({ id }) => id === `capture-legacy-${place}`)
+  return layers.find(({ id }) => id === layerIdOf(place))
 }
 
 const choiceOf = { camera: 'cameraId', gameplay: 'displayId' } as const

@@ -1,10 +1,11 @@
 import { type BroadcastCaptureLayer, normalizeBroadcastLayers } from '../../stream/overlay-projects/capture-layer.ts'
+import { placeOfLayer } from '../../stream/overlay-projects/capture-sources.ts'
 import { type BroadcastMediaLayer, normalizeBroadcastMedia } from '../../stream/overlay-projects/media-layer.ts'
 import { otherFormat, selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
-import { type CapturePlace, layerOfPlace, studioCaptureLayers } from '../devices/capture-layers.ts'
+import { layerOfPlace, studioCaptureLayers } from '../devices/capture-layers.ts'
 import { type BroadcastCanvas, broadcastCanvases, isBroadcastCanvas } from '../shared/canvas.ts'
 
 /** A change of what a broadcast draws into one format of one project. */
@@ -24,11 +25,6 @@ export interface BroadcastSceneEdit {
 
 type Changes = Partial<Record<BroadcastCanvas, { captureLayers?: unknown; mediaLayers?: unknown }>>
 
-const legacyPlaces: Readonly<Record<string, CapturePlace>> = {
-  'capture-legacy-camera': 'camera',
-  'capture-legacy-gameplay': 'gameplay',
-}
-
 const fileOf = ({ library, assetId }: BroadcastMediaLayer) => `${library}:${assetId}`
 
 /** A file plays once for both formats, so its playback is the same in both. */
@@ -42,7 +38,7 @@ function withSharedPlayback(layers: BroadcastMediaLayer[], edited: BroadcastMedi
 
 /** The layer as it first stands in the other format: in the place that its overlays keep free, where it came from one. */
 function layerFor(there: OverlayStudioScene, layer: BroadcastCaptureLayer): BroadcastCaptureLayer {
-  const place = legacyPlaces[layer.id]
+  const place = placeOfLayer(layer.id)
   const { deviceId } = layer
   const choice = { version: 1, cameraId: deviceId, displayId: deviceId }
   const placed = place && layerOfPlace({ ...there, captureSources: choice }, place)

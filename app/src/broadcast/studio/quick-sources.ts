@@ -1,8 +1,9 @@
 import type { BroadcastCaptureLayer } from '../../stream/overlay-projects/capture-layer.ts'
+import { type CapturePlace, layerIdOf } from '../../stream/overlay-projects/capture-sources.ts'
 import { otherFormat, selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
-import { type CapturePlace, layerOfPlace, studioCaptureLayers } from '../devices/capture-layers.ts'
+import { layerOfPlace, studioCaptureLayers } from '../devices/capture-layers.ts'
 import type { BroadcastSceneEdit } from '../output/scene-edit.ts'
 import type { BroadcastCanvas } from '../shared/canvas.ts'
 
@@ -29,7 +30,7 @@ function newLayer(open: OverlayStudioScene, kind: QuickSource, deviceId: string)
   if (stacked) return stacked
   const box = kind === 'display' ? whole : corner
   return {
-    id: `capture-legacy-${place}`,
+    id: layerIdOf(place),
     name: names[kind],
     kind,
     deviceId,

@@ -40,7 +40,12 @@ export function isShare(value: number): boolean {
 }
 
 /** No part of the box may leave the picture. */
-export function isInsideCanvas({ xPercent, yPercent, widthPercent, heightPercent }: LayerBox): boolean {
+export function isInsideCanvas({
+  xPercent,
+  yPercent,
+  widthPercent,
+  heightPercent,
+}: Omit<LayerBox, 'opacity'>): boolean {
   const fits = (centre: number, size: number) =>
     size > 0 && size <= 100 && centre >= size / 2 && centre + size / 2 <= 100
   return fits(xPercent, widthPercent) && fits(yPercent, heightPercent)

@@ -1,3 +1,4 @@
+import { withCapturesMoved } from './capture-sources.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { layoutFieldsAmong, sharedFieldsOf } from './project-fields.ts'
@@ -26,10 +27,11 @@ type LayoutFields = Partial<OverlayStudioFormatLayout>
 export function withFields(
   scene: OverlayStudioScene,
   format: OverlayStudioCanvasFormat,
-  fields: LayoutFields,
+  edit: LayoutFields,
 ): OverlayStudioScene {
   const { landscape, portrait } = scene.formatLayouts
   const [here, there] = format === 'landscape' ? [landscape, portrait] : [portrait, landscape]
+  const fields = withCapturesMoved(here, edit)
   const shared = sharedFieldsOf(fields, here, there)
   return {
     ...scene,

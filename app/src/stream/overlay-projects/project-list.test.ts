@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { studioCaptureLayers } from '../../broadcast/devices/capture-layers.ts'
+import { layerOfPlace, studioCaptureLayers } from '../../broadcast/devices/capture-layers.ts'
 import { shared } from '../widget-places/area.ts'
 import { areaOf } from '../widget-places/boxes.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
+import type { OverlayStudioScene } from './overlay-project.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { readProjects } from './placed-projects.ts'
@@ -51,6 +52,23 @@ test('a copy has the camera that was chosen in the editor, unless the studio has
     [['cam'], ['cam']],
     [[], []],
   ])
+})
+
+test('a camera of the studio goes where a starter has its place, unless its creator has put it elsewhere', () => {
+  const live = projectOf(readProjects({}), 'live')
+  const captureSources = { version: 1, cameraId: 'cam', displayId: null }
+  const starter = overlayStarters.find(({ id }) => id === 'camera-focus')!
+  const inPlace = ({ formatLayouts }: OverlayStudioScene) =>
+    Object.values(formatLayouts).map((layout) => layerOfPlace({ ...layout, captureSources }, 'camera')!)
+  const [wide, tall] = inPlace(live)
+  const arranged = { ...tall!, xPercent: 40 }
+  const filmed = withFields(withFields(live, 'landscape', { captureLayers: [wide] }), 'portrait', {
+    captureLayers: [arranged],
+  })
+  const after = restartedFrom(starter, filmed)
+  expect(after.formatLayouts.landscape.captureLayers).toEqual([inPlace(after)[0]])
+  expect(after.formatLayouts.landscape.captureLayers).not.toEqual([wide])
+  expect(after.formatLayouts.portrait.captureLayers).toEqual([arranged])
 })
 
 test.each([

@@ -8,10 +8,10 @@ import {
   setChoices,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
+import type { CapturePlace } from '../../../stream/overlay-projects/capture-sources.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
 import { chosenCapture, withCapture } from '../capture-choice.ts'
-import type { CapturePlace } from '../capture-layers.ts'
 import { type BroadcastDeviceInventory, devicesOf, whyNothingToCapture } from '../device-inventory.ts'
 
 export interface CaptureChoicesOptions {
