@@ -30,16 +30,25 @@ export interface CreditsRoll extends CreditsPresentation, Pick<CreditsSettings, 
   pressed: boolean
   /** Only with the first answer about a roll. */
   rows?: CreditRow[]
+  /** With later ones: what rows say now that must not stand there as they came. Without a title nothing is left of them. */
+  revised?: RevisedRow[]
 }
 
+export type RevisedRow = Pick<CreditRow, 'id' | 'title'>
+
 function rowOf(value: unknown): CreditRow | undefined {
-  const { category, title, platform } = record(value)
+  const { id, category, title, platform } = record(value)
   const known = creditCategories.find((one) => one === category)
-  return known && { category: known, title: text(title, 180), platform: text(platform, 30) }
+  return known && { id: text(id, 30), category: known, title: text(title, 180), platform: text(platform, 30) }
+}
+
+function revisedRow(value: unknown): RevisedRow | undefined {
+  const { id, title } = record(value)
+  return { id: text(id, 30), title: text(title, 180) }
 }
 
 export function normalizeCreditsRoll(value: unknown): CreditsRoll {
-  const { enabled, stopped, revision, rows, creator, pressed } = record(value)
+  const { enabled, stopped, revision, rows, revised, creator, pressed } = record(value)
   const { seconds, closing } = normalizeCredits(value)
   return {
     seconds,
@@ -50,6 +59,7 @@ export function normalizeCreditsRoll(value: unknown): CreditsRoll {
     stopped: stopped !== false,
     revision: text(revision, 200),
     ...(Array.isArray(rows) && { rows: list(rows, MOST_ROWS, rowOf) }),
+    ...(Array.isArray(revised) && { revised: list(revised, MOST_ROWS, revisedRow) }),
   }
 }
 

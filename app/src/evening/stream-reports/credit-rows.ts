@@ -18,7 +18,10 @@ export interface CreditsRecapInput {
   analytics?: { directTikTok?: Pick<DirectTikTokAnalytics, 'gifts'> }
 }
 
-export type CreditRow = Omit<CreditEntry, 'reference'>
+export interface CreditRow extends Omit<CreditEntry, 'reference'> {
+  /** Tells rows apart, whatever they say. */
+  id: string
+}
 
 /** The report whose supporters the credits name: the creator's open one, else their newest. */
 export function creditsRecap({ active, history }: StoredRecaps, creatorId: string): StreamRecap | undefined {
@@ -57,9 +60,9 @@ export function creditRows(
   const rows = new Map<string, CreditRow>()
   for (const { category, title, platform, reference, viewer } of entries) {
     if (!creditCategories.includes(category) || !categories.includes(category) || !title) continue
-    const key = `${category}:${platform}:${reference || title}`
-    const row = { category, title: text(title, 180), platform: text(platform, 30) }
-    if (!rows.has(key)) rows.set(key, { ...row, ...(viewer && { viewer }) })
+    const id = `${category}:${platform}:${reference || title}`
+    const row = { id, category, title: text(title, 180), platform: text(platform, 30) }
+    if (!rows.has(id)) rows.set(id, { ...row, ...(viewer && { viewer }) })
   }
   return withoutSurplus([...rows.values()], MOST_ROWS).slice(0, MOST_ROWS)
 }

@@ -1,11 +1,10 @@
 import type { StreamWords } from '../../chat/chat-rules/stream-words.ts'
 import type { DirectGiftNotice } from '../../chat/tiktok/observations.ts'
 import { eventViewer } from '../../support/stream-events/event-viewer.ts'
-import type { CreditRow } from './credit-rows.ts'
 import type { CreditEntry, StreamRecap } from './stream-recap.ts'
 
 /** Whom a row thanks. What earlier versions kept tells it in its sentence alone. */
-export const creditViewer = (row: CreditRow) => row.viewer ?? eventViewer(row)
+export const creditViewer = (row: Omit<CreditEntry, 'reference'>) => row.viewer ?? eventViewer(row)
 
 /** The report as it is kept, with the names as they came. */
 export function withoutRemoved(recap: StreamRecap, { isRemoved }: Pick<StreamWords, 'isRemoved'>): StreamRecap {

@@ -15,6 +15,7 @@ let studio: FakeStudio
 let module: WidgetModulePreference
 let supporters: readonly CreditEntry[]
 const filter = { filterBlockedWords: true, blockedWords: ['badword'] }
+const profile = { inForce: normalizeProfile({ moderation: filter }) }
 const removed = new RemovedViewers()
 let endStream: (creatorId: string) => unknown
 /** Happens while the service answers. */
@@ -46,7 +47,7 @@ beforeEach(async () => {
         endStream = part
       },
     },
-    words: streamWords({ inForce: normalizeProfile({ moderation: filter }) }, removed),
+    words: streamWords(profile, removed),
   })
   const config = await studio.config()
   await studio.save(
@@ -67,7 +68,8 @@ test('names everybody once, when the creator lets them roll', async () => {
   await press('play')
   const first = await roll()
   expect(first.closing).toBe('See you on Friday!')
-  expect(first.rows).toEqual([{ category: 'followers', title: 'Skyler followed', platform: 'Twitch' }])
+  expect(first.rows).toMatchObject([{ category: 'followers', title: 'Skyler followed', platform: 'Twitch' }])
+  expect(first.rows).toHaveLength(1)
   expect((await roll(first.revision)).rows).toBeUndefined()
   await press('play')
   expect((await roll(first.revision)).rows).toHaveLength(1)
@@ -92,6 +94,33 @@ test('whom a platform has removed is in no credits, also where an earlier versio
   ]
   await press('play')
   expect((await roll()).rows?.map(({ title }) => title)).toEqual(['Skyler followed'])
+})
+
+test('whoever is banned or bears a blocked word leaves a roll that has begun, and nobody else does', async () => {
+  const follower = (account: string, name: string): CreditEntry => {
+    const viewer = { name, platform: 'twitch', account }
+    return { category: 'followers', title: `${name} followed`, platform: 'Twitch', reference: account, viewer }
+  }
+  supporters = [
+    follower('sam1', 'Sam'),
+    follower('sam2', 'Sam'),
+    follower('spoiler', 'Spoiler'),
+    follower('ada', 'Ada'),
+  ]
+  await press('play')
+  const { rows, revision } = await roll()
+  expect((await roll(revision)).revised).toEqual([])
+  removed.add({
+    ...{ platform: 'twitch', banned: true, words: '', authorId: '', removedAt: new Date().toISOString() },
+    ...{ account: 'sam2', name: 'Sam' },
+  })
+  profile.inForce = normalizeProfile({ moderation: { ...filter, blockedWords: ['spoiler'] } })
+  expect((await roll(revision)).revised).toEqual([
+    { id: rows![1]!.id, title: '' },
+    { id: rows![2]!.id, title: 'A viewer followed' },
+  ])
+  profile.inForce = normalizeProfile({ moderation: filter })
+  expect((await roll(revision)).revised).toHaveLength(1)
 })
 
 test('a Play that came too late changes nothing', async () => {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { type AccountScope, answered, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
@@ -6,13 +7,18 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
-import { creditRows } from '../../stream-reports/credit-rows.ts'
+import { type CreditRow, creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import { creditViewer } from '../../stream-reports/thankable.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
-import { CREDITS_ROLL, type CreditsRoll, waitsForPlay } from '../credits-roll.ts'
-import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../credits-settings.ts'
+import { CREDITS_ROLL, type CreditsRoll, type RevisedRow, waitsForPlay } from '../credits-roll.ts'
+import {
+  type CreditPlayback,
+  type CreditsSettings,
+  creditsPresentation,
+  normalizeCredits,
+} from '../credits-settings.ts'
 
 const MOST_PLAYBACKS = 40
 const SERVICE_LIMIT = 10_000
@@ -25,12 +31,15 @@ const texts = {
   switched: 'Ending Credits changed while loading. Review its status and start again.',
 } as const
 
+/** A row's own id may hold the name of whom it thanks. */
+const idOf = ({ id }: CreditRow) => createHash('sha256').update(id).digest('base64url').slice(0, 16)
+
 export interface CreditsNeighbours {
   projects: Pick<OverlayProjectStore, 'load'>
   modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
   reports: Pick<StreamReportsHost, 'credits'>
   session: Pick<StreamSessionHost, 'atEnd'>
-  words: Pick<StreamWords, 'isRemoved' | 'sentence'>
+  words: Pick<StreamWords, 'isRemoved' | 'sentence' | 'state'>
 }
 
 /** Names those who supported the stream at its end, when the creator lets them roll. */
@@ -43,6 +52,30 @@ export function startCredits(
   /** `key` stands for the sign-in: what was pressed before somebody else was here is over. `at`: by `performance`. */
   const playbacks = new Map<string, CreditPlayback & { key: string; at: number }>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
+
+  /** What a row says now; nothing when a platform has removed whom it thanks. */
+  function titleOf(row: CreditRow): string {
+    const viewer = creditViewer(row)
+    return words.isRemoved(viewer) ? '' : words.sentence(row.title, viewer)
+  }
+
+  async function rowsNow(settings: CreditsSettings): Promise<CreditRow[]> {
+    return creditRows(await reports.credits(), settings).flatMap((row) => {
+      const title = titleOf(row)
+      return title ? [{ id: idOf(row), category: row.category, title, platform: row.platform }] : []
+    })
+  }
+
+  let judged: { scope: AccountScope; ground: unknown; revised: readonly RevisedRow[] } | undefined
+  /** Names pass for minutes, in which somebody may be banned or a word blocked. */
+  async function revisedRows(scope: AccountScope): Promise<readonly RevisedRow[]> {
+    const ground = words.state
+    if (judged && judged.ground === ground && judged.scope.current()) return judged.revised
+    const rows = creditRows(await reports.credits()).map((row) => ({ row, title: titleOf(row) }))
+    const revised = rows.flatMap(({ row, title }) => (title === row.title ? [] : [{ id: idOf(row), title }]))
+    judged = { scope, ground, revised }
+    return revised
+  }
 
   function check(scope: AccountScope): void {
     if (!scope.creatorId || !scope.current()) throw new Error(texts.reconnect)
@@ -111,13 +144,8 @@ export function startCredits(
       pressed: own !== undefined,
     }
     const begins = roll.enabled && !roll.stopped && text(query.get('known'), 200) !== roll.revision
-    const entries = begins ? await reports.credits() : []
+    const told = begins ? { rows: await rowsNow(settings) } : { revised: await revisedRows(scope) }
     // Names of the one who was here before must not reach the stream of the next.
-    if (!scope.current()) return json({ enabled: false })
-    const rows = creditRows(entries, settings).flatMap(({ viewer, ...row }) => {
-      const who = creditViewer({ ...row, ...(viewer && { viewer }) })
-      return words.isRemoved(who) ? [] : [{ ...row, title: words.sentence(row.title, who) }]
-    })
-    return json({ ...roll, ...(begins && { rows }) })
+    return json(scope.current() ? { ...roll, ...told } : { enabled: false })
   })
 }

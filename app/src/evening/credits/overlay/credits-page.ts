@@ -69,6 +69,7 @@ const presses = {
     const next = nextOfRoll(heard, { revision: known, creator, rolls: roll.rolls })
     known = next === 'stop' ? '' : heard.revision
     if (next === 'stop') roll.stop()
+    if (next === 'go on') roll.revise(heard.revised ?? [])
     if (next !== 'play') return
     creator = heard.creator
     roll.play(heard.rows ?? [], heard)

@@ -4,7 +4,7 @@ import type { OverlayStudioCanvasFormat } from '../../../stream/overlay-projects
 import { namedFirst } from '../../../support/alerts/overlay/alert-headline.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
-import { CREDITS_ROLLING } from '../credits-roll.ts'
+import { CREDITS_ROLLING, type RevisedRow } from '../credits-roll.ts'
 import type { CreditsSettings } from '../credits-settings.ts'
 
 const headings: Readonly<Record<CreditCategory, string>> = {
@@ -27,6 +27,8 @@ export interface CreditsRollPage {
   readonly rolls: boolean
   /** From the start. Without anybody to name it stays blank. */
   play(rows: readonly CreditRow[], settings: Pick<CreditsSettings, 'seconds' | 'closing'>): void
+  /** Writes anew what must not stand there as it came. Everybody else stays where they are. */
+  revise(rows: readonly RevisedRow[]): void
   stop(): void
 }
 
@@ -43,6 +45,8 @@ export function createCreditsRoll(
   const plate = element('div', { class: 'panel creditsPlate' })
   let stage: HTMLElement | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
+  /** What passes, by its id. */
+  const lines = new Map<string, { item: HTMLElement; title: string; shown: string }>()
 
   const tellFrame = (rolls: boolean) =>
     window.frameElement?.dispatchEvent(new CustomEvent(CREDITS_ROLLING, { detail: rolls }))
@@ -51,7 +55,20 @@ export function createCreditsRoll(
     clearTimeout(leaving)
     stage?.remove()
     stage = undefined
+    lines.clear()
     tellFrame(false)
+  }
+
+  /** Whom it names, and what they did. */
+  function write(item: HTMLElement, title: string): void {
+    const name = namedFirst(title)
+    const deed = title.slice(name.length).trim()
+    item.replaceChildren(
+      element('span', { class: 'creditsName', dir: 'auto', text: name }),
+      // For whoever copies it or has it read aloud.
+      ' ',
+      deed && element('span', { text: deed }),
+    )
   }
 
   function createGroup(category: CreditCategory, rows: readonly CreditRow[]): HTMLElement | undefined {
@@ -59,17 +76,11 @@ export function createCreditsRoll(
     if (own.length === 0) return undefined
     const columns = 1 + COLUMNS[format].filter((most) => own.length > most).length
     // Each is a sentence from the left, also when an Arabic name begins it.
-    const names = own.map(({ title }) => {
-      const name = namedFirst(title)
-      const deed = title.slice(name.length).trim()
-      return element(
-        'li',
-        {},
-        element('span', { class: 'creditsName', dir: 'auto', text: name }),
-        // For whoever copies it or has it read aloud.
-        ' ',
-        deed && element('span', { text: deed }),
-      )
+    const names = own.map(({ id, title }) => {
+      const item = element('li')
+      write(item, title)
+      lines.set(id, { item, title, shown: title })
+      return item
     })
     const list = element('ul', {}, ...names)
     list.dataset.columns = String(columns)
@@ -116,6 +127,17 @@ export function createCreditsRoll(
       return stage !== undefined
     },
     play,
+    revise(rows) {
+      const revised = new Map(rows.map(({ id, title }) => [id, title]))
+      for (const [id, line] of lines) {
+        const now = revised.get(id) ?? line.title
+        if (now === line.shown) continue
+        // Those below it would jump.
+        line.item.style.height = `${line.item.offsetHeight}px`
+        write(line.item, now)
+        line.shown = now
+      }
+    },
     stop,
   }
 }
