@@ -37,6 +37,9 @@ export interface SavedDraw {
   giveawayId: string
 }
 
+/** The platform of a viewer of whom the service tells the name alone. */
+export const UNTOLD = 'untold'
+
 /**
  * Whom the service means by a name. Where it tells the account, it has taken off the wheel whoever was removed before `at`;
  * who stands there all the same has entered anew. Where it doesn't, nobody counts as removed: several viewers can go by one
@@ -44,7 +47,7 @@ export interface SavedDraw {
  */
 export function entrantOf(name: string, account = '', at = Date.now()): Viewer {
   const [platform = '', ...id] = account.split(':')
-  if (id.length === 0) return { name, platform: 'untold' }
+  if (id.length === 0) return { name, platform: UNTOLD }
   return { name, platform, id: id.join(':'), at: new Date(at).toISOString() }
 }
 

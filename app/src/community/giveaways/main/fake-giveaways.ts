@@ -59,6 +59,8 @@ export interface FakeGiveaways extends FakeAccount {
   isEntry(message: string): boolean
   /** The winner writes in chat. The service marks the line when it claims. `read`: this computer reads that chat. */
   winnerWrites(read?: boolean): void
+  /** A line of a chat that this computer reads. */
+  write(line: Partial<TavrinChatMessage>): void
   submit(row: SubmittedRow): void
   hear(answer: UnknownRecord): void
   show<Address extends keyof OverlayAnswers>(address: Address): Promise<OverlayAnswers[Address]>
@@ -89,7 +91,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
   const posted: string[] = []
   const submitted = new Listeners<SubmittedRow>()
   const heard = new Listeners<{ creatorId: string; answer: UnknownRecord }>()
-  let listener: ChatListener = {}
+  const listeners: ChatListener[] = []
 
   Object.assign(service, {
     'giveaways/start'(asked: GiveawayStartRequest) {
@@ -151,9 +153,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
       chat: {
         announcements,
         commands,
-        listen(_, to) {
-          listener = { ...listener, ...to }
-        },
+        listen: (_, listener) => void listeners.push(listener),
       },
       live: { submitted },
       alerts: { heard },
@@ -192,12 +192,14 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
       for (const name of names) round.enter(held.now, { key: `twitch:${name}`, name })
     },
     spin: () => core.ask(giveawaysBridge.spinGiveaway),
-    isEntry: (message) => listener.owns?.({ message } as TavrinChatMessage) === true,
+    isEntry: (message) => listeners.some((listener) => listener.owns?.({ message } as TavrinChatMessage)),
     winnerWrites(read = true) {
       const { winner } = held.now!.draws.at(-1)!
       if (!round.claim(held.now, winner) || !read) return
-      const line = { giveawayWinner: winner.name, publishedAt: new Date().toISOString() }
-      listener.line?.(line as TavrinChatMessage)
+      all.write({ message: 'hi', giveawayWinner: winner.name, publishedAt: new Date().toISOString() })
+    },
+    write(line) {
+      for (const listener of listeners) listener.line?.(line as TavrinChatMessage)
     },
     submit: (row) => void submitted.tell(row),
     hear: (answer) => void heard.tell({ creatorId: core.account.creatorId, answer }),

@@ -130,22 +130,41 @@ test('a winner who is banned is neither shown nor announced, and the prize goes 
   expect(winners(fake)).toEqual([winner === 'Ada' ? 'Bot' : 'Ada'])
 })
 
-test('where the service tells names alone, the ban of a namesake costs nobody the prize', async () => {
+/** A control center that tells names alone, and leaves entries as they are when somebody is banned. */
+async function openWithoutAccounts(): Promise<FakeGiveaways> {
   const fake = await createFakeGiveaways()
   const { 'giveaways/state': state, 'giveaways/draw': draw } = fake.service
-  const withoutAccounts = (answer: unknown) =>
+  const told = (answer: unknown) =>
     JSON.parse(
       JSON.stringify(answer, (key, value) => (/^(account|accounts|wheelAccounts)$/.test(key) ? undefined : value)),
     )
-  fake.service['giveaways/state'] = (...asked) => withoutAccounts(state!(...asked))
-  fake.service['giveaways/draw'] = (...asked) => withoutAccounts(draw!(...asked))
+  fake.service['giveaways/state'] = (...asked) => told(state!(...asked))
+  fake.service['giveaways/draw'] = (...asked) => told(draw!(...asked))
   await fake.open()
-  fake.ban('Emma')
-  round.enter(fake.round.now, { key: 'kick:7', name: 'Emma' })
+  return fake
+}
+
+async function openWheel(fake: FakeGiveaways): Promise<readonly string[] | undefined> {
   await pass(6)
   await fake.show('/giveaway-display-state')
   await pass(1)
-  expect((await fake.show('/giveaway-display-state')).openWheel?.slices).toEqual(['Emma'])
+  return (await fake.show('/giveaway-display-state')).openWheel?.slices
+}
+
+const entry = (platform: 'twitch' | 'kick', name: string) => {
+  return { platform, authorId: name, authorName: name, message: '!mug', giveawayEntry: true }
+}
+
+test.each([
+  ['whose entry wasn’t heard', []],
+  ['who entered', [entry('kick', 'Emma')]],
+  ['who entered as the banned one did', [entry('twitch', 'Emma'), entry('kick', 'Emma')]],
+])('where the service tells names alone, the ban of a namesake costs nobody the prize %s', async (_, entries) => {
+  const fake = await openWithoutAccounts()
+  entries.forEach(fake.write)
+  fake.ban('Emma')
+  round.enter(fake.round.now, { key: 'kick:7', name: 'Emma' })
+  expect(await openWheel(fake)).toEqual(['Emma'])
   await fake.spin()
   expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Emma', entrants: ['Emma'] }])
   await pass(6.2)
@@ -154,6 +173,18 @@ test('where the service tells names alone, the ban of a namesake costs nobody th
   expect(await fake.show('/claim-state')).toMatchObject({ winner: 'Emma', status: 'waiting' })
   fake.winnerWrites()
   expect(told(fake)).toEqual(['Congratulations Emma! You claimed a mug.'])
+})
+
+test('where the service tells names alone, a banned bot that was heard entering is neither shown nor announced', async () => {
+  const fake = await openWithoutAccounts()
+  fake.write(entry('twitch', 'Bot'))
+  fake.ban('Bot')
+  round.enter(fake.round.now, { key: 'twitch:Bot', name: 'Bot' })
+  expect(await openWheel(fake)).toBeUndefined()
+  await fake.spin()
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  await pass(60)
+  expect([winners(fake), fake.posted.length]).toEqual([[], 1])
 })
 
 test('the creator hears why nobody was drawn in place of a winner who didn’t claim', async () => {

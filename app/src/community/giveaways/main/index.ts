@@ -2,8 +2,8 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import { Starts } from '../../../base/core/starts.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
-import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { LeftOpen } from '../../../evening/stream-reports/left-open.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
@@ -13,6 +13,7 @@ import { LONGEST_PRIZE } from '../giveaway-answers.ts'
 import { ClaimWindows } from './claim-windows.ts'
 import { type ClaimsInChatOptions, hearClaims } from './claims-in-chat.ts'
 import { DrawEndings } from './draw-endings.ts'
+import { type EntrantJudge, Entrants } from './entrants.ts'
 import { type FreeEntryOptions, showFreeEntries } from './free-entries.ts'
 import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
 import { GiveawaySpin } from './giveaway-spin.ts'
@@ -26,7 +27,7 @@ export interface GiveawaysOptions extends FreeEntryOptions, ClaimsInChatOptions 
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
   reports: Pick<StreamReportsHost, 'open' | 'goesOn'>
-  words: Pick<StreamWords, 'name' | 'posted' | 'isRemoved' | 'state'>
+  words: EntrantJudge
 }
 
 export interface Giveaways {
@@ -44,7 +45,9 @@ const SWITCHED_OFF = 'Giveaways are disabled. Enable them in Feature Library bef
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
 export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways {
-  const { account, modules, chat, rounds, session, reports, words } = options
+  const { account, modules, chat, rounds, session, reports } = options
+  const entrants = new Entrants()
+  const words = entrants.judge(options.words)
   const { bridge, server } = core
   const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
@@ -113,11 +116,15 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
     commands,
   })
 
+  function isEntry({ message }: TavrinChatMessage): boolean {
+    const word = stage.entryWord.trim().toLowerCase()
+    return word !== '' && message.trim().toLowerCase() === word
+  }
   // An entry is shown in the chat, but it is no talk that is read aloud. Only the service knows whether it counts.
   chat.listen('giveaway entries', {
-    owns({ message }) {
-      const word = stage.entryWord.trim().toLowerCase()
-      return word !== '' && message.trim().toLowerCase() === word
+    owns: isEntry,
+    line(line) {
+      if (line.giveawayEntry || isEntry(line)) entrants.entered(line)
     },
     // The service hears of removals in the chats that it reads.
     async removal(event) {
@@ -129,6 +136,7 @@ export function startGiveaways(core: Core, options: GiveawaysOptions): Giveaways
   bridge.pageListens.add(() => endings.restore())
   account.changed.add(() => {
     endings.forget()
+    entrants.forget()
     claims.replace(undefined)
     stage.forget()
     void endings.restore()
