@@ -57,6 +57,7 @@ test('a name of which nothing is seen leaves no gap on stream', () => {
 test.each([
   ['Ada', 'Ada'],
   ['Zoë_99 🔥', 'Zoë_99 🔥'],
+  ['Fam 👨‍👩‍👧', 'Fam 👨‍👩‍👧'],
   ['\u200b!evil', 'evil'],
   ['/ban eve', 'ban eve'],
   ['\u3164', 'A viewer'],

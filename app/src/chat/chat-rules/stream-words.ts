@@ -40,7 +40,9 @@ function testsOf(moderation: ModerationSettings) {
   return { message: phraseTest(words), name: (said: string) => unsafeSpokenName(said, words) }
 }
 
-const drawnAsNothing = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]+/gu
+/** What joins emoji, such as a family's, stays between them. */
+const drawnAsNothing =
+  /\u200d(?!\p{Extended_Pictographic})|(?!\u200d|\ufe0f)[\p{C}\p{Default_Ignorable_Code_Point}\u2800]/gu
 /** Chats make a link of any name that ends as a site's does, such as “evil.app”. */
 const site = new RegExp(`[\\p{L}\\p{N}]\\.(?:${endings.join('|')}|xn--[a-z0-9-]+)(?![\\p{L}\\p{N}_-])`, 'iu')
 

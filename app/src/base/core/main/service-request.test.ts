@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { getCACertificates, setDefaultCACertificates } from 'node:tls'
+import { gzipSync } from 'node:zlib'
 import { certificateIn } from '@qiv/control-center/certificate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { askService } from './service-request.ts'
@@ -22,6 +23,7 @@ beforeAll(async () => {
     if (request.url === '/elsewhere') response.writeHead(302, { location: '/said' }).end()
     if (request.url === '/endless') while (!response.destroyed) await new Promise((next) => response.write('x', next))
     if (request.url === '/cut') request.socket.destroy()
+    if (request.url === '/packed') response.writeHead(200, { 'content-encoding': 'gzip' }).end(gzipSync('“Ada”'))
     if (request.url !== '/said') return
     const parts = await request.toArray()
     response.writeHead(409, { date: 'Fri, 01 Jan 2027 20:00:00 GMT' }).end(`${request.method} ${Buffer.concat(parts)}`)
@@ -51,6 +53,10 @@ test('asks again and again over one connection', async () => {
   const reply = { status: 409, date: 'Fri, 01 Jan 2027 20:00:00 GMT', text: 'POST “Ada”' }
   expect([await ask('/said'), await ask('/said')]).toEqual([reply, reply])
   expect(connections).toBe(1)
+})
+
+test('reads an answer that a filter on the way has packed', async () => {
+  expect((await ask('/packed')).text).toBe('“Ada”')
 })
 
 test.each([

@@ -1,5 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { Agent, request } from 'node:https'
+import { pipeline } from 'node:stream'
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 import { boundedText } from './bounded-body.ts'
 
 export interface ServiceQuestion {
@@ -29,6 +31,18 @@ const agent = new Agent({ keepAlive: true, timeout: 4000 })
 /** As `fetch` would say it: whoever tells what became of a request knows these words. */
 const notReached = (cause: unknown) => new TypeError('fetch failed', { cause })
 
+const unpackers = new Map([
+  ['gzip', createGunzip],
+  ['deflate', createInflate],
+  ['br', createBrotliDecompress],
+])
+
+/** Filters in front of a service pack its answers, also for those who ask them not to. */
+function unpacked(answer: IncomingMessage): AsyncIterable<Uint8Array> {
+  const unpack = unpackers.get(answer.headers['content-encoding'] ?? '')
+  return unpack ? pipeline(answer, unpack(), () => {}) : answer
+}
+
 /** Asks over https, in less than half of the time that `fetch` takes from a game. A redirect is no answer. */
 export async function askService(address: string, question: ServiceQuestion): Promise<ServiceReply> {
   const { method, headers, body, limit, largest, tooLarge } = question
@@ -48,7 +62,7 @@ export async function askService(address: string, question: ServiceQuestion): Pr
       answer.destroy()
       throw notReached('It answered with a redirect.')
     }
-    return { status, date: told.date, text: await boundedText({ body: answer }, largest, tooLarge) }
+    return { status, date: told.date, text: await boundedText({ body: unpacked(answer) }, largest, tooLarge) }
   } catch (error) {
     if (signal.aborted) throw signal.reason
     // What the network says of itself has a code, and is nothing for a creator to read.

@@ -178,7 +178,7 @@ test.each([1e300, Number.MAX_SAFE_INTEGER, -5, '900', null])(
   },
 )
 
-test.each([undefined, null, 'order-7', 'Infinity', Number.MAX_SAFE_INTEGER])(
+test.each([undefined, null, 'order-7', 'Infinity', Number.MAX_SAFE_INTEGER, 1e15])(
   'a row whose number is %j doesn’t play over and over in place of the others',
   async (id) => {
     const { answer } = fake

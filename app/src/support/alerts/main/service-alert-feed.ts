@@ -247,7 +247,7 @@ export class ServiceAlertFeed {
   async #ask(asked: AlertFeedRequest): Promise<Said<AlertFeed>> {
     const { core, heard } = this.#parts
     const scope = core.account.scope()
-    const answer = answered(await core.api('alerts', asked, { limit: LIMIT }), 'cursor')
+    const answer = answered(answered(await core.api('alerts', asked, { limit: LIMIT }), 'cursor'), 'events')
     if (scope.current()) heard(scope, answer)
     return answer
   }
