@@ -141,14 +141,11 @@ export function placedWidget({
       /** Since the app doesn't answer any more. */
       let outdated = false
 
-      function fit(): void {
-        if (!placement || place.hidden) return
-        const letters = lettersIn(stage, placement, lettersAcross)
-        const [above, below] = taken
-        const room = stage.height - above - below
-        const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
-        const { top, bottom } = areaOf(placement, stage.format)
-        const believed = ((bottom - top) * stage.height) / 100
+      let fitted = ''
+      /** As low as its place, and as what neighbours leave. Each try lays out the page anew, so nothing is tried twice. */
+      function shrink(letters: number, highest: number, room: number, isBeside: boolean): void {
+        const known = () => [letters, highest, room, place.offsetHeight, panel.offsetHeight, panel.textContent].join()
+        if (known() === fitted) return
         const least = READABLE[stage.format] - 0.5
         for (const [form, share] of (place.classList.contains('customArea') ? [1] : FORMS).entries()) {
           const isSmall = letters * share < least
@@ -158,8 +155,19 @@ export function placedWidget({
           // What keeps its proportions shrinks as a whole: smaller letters alone would win nothing.
           place.style.setProperty('--share', String(share))
           fitLetters(place, panel, letters * share, stage.height - 2 * free)
-          if (panel.offsetHeight <= Math.min(room, believed) + 1) break
+          if (panel.offsetHeight <= Math.min(room, highest) + 1) break
         }
+        fitted = known()
+      }
+
+      function fit(): void {
+        if (!placement || place.hidden) return
+        const [above, below] = taken
+        const room = stage.height - above - below
+        const isBeside = above + below > 2 * free && !place.classList.contains('customArea')
+        const { top, bottom } = areaOf(placement, stage.format)
+        const own = ((bottom - top) * stage.height) / 100
+        shrink(lettersIn(stage, placement, lettersAcross), own, room, isBeside)
         const isClear = panel.offsetHeight <= room
         const highest = Math.max(free, Math.min(above, stage.height - free - panel.offsetHeight))
         let edge: KeptEdge = free
