@@ -16,6 +16,8 @@ const LONGEST_TOKEN = 500
 /** One answer to a poll. */
 export interface ChatPage {
   lines: ChatLine[]
+  /** How many lines the service handed out, with those that can't be read. */
+  size: number
   removals: ChatModerationEvent[]
   /** Empty when the service named none; the reader then goes on with the one that it has. */
   nextPageToken: string
@@ -36,6 +38,7 @@ export function normalizeChatPage(answer: UnknownRecord, platform: PlatformId): 
   return {
     // A reader remembers only so many lines, and would show any others again with the next page.
     lines: list(messages.slice(-REPLAY_WINDOW), REPLAY_WINDOW, (message) => normalizeChatLine(message, platform)),
+    size: messages.length,
     removals: list(answer.moderationEvents, MOST_REMOVALS, normalizeChatModerationEvent),
     nextPageToken: text(answer.nextPageToken, LONGEST_TOKEN),
     profile: isRecord(profile) ? normalizeProfile(profile) : undefined,

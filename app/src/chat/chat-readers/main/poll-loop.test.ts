@@ -126,14 +126,30 @@ test.each([
   expect(readers.hasRead(['youtube'], steadyNow())).toBe(isRead)
 })
 
-test('has read the chat of an outage with its last page, not with its first', async () => {
+const lines = (count: number) => Array.from({ length: count }, (_, place) => line(`${place}`))
+
+test.each([
+  ['new lines', [], lines(150), {}],
+  ['lines that were read before', lines(60), lines(150), { nextPageToken: 'next' }],
+  ['a line that is none', [], lines(150).with(50, null as never), { nextPageToken: 'next' }],
+])('has read the chat of an outage with its last page, not with a full one of %s', async (_, known, missed, more) => {
   const { readers, service } = await createFakeReaders()
-  const lines = Array.from({ length: 150 }, (_, place) => line(`${place}`))
-  service['chat/kick/poll'] = inTurn(silence, page(lines.slice(0, 100)), page(lines.slice(100)))
+  const [first, last] = [page(missed.slice(0, 100), more), page(missed.slice(100))]
+  service['chat/kick/poll'] = inTurn(page(known), silence, first, last)
   await readers.startTavrinChat('kick')
+  await pass(650)
   const ended = steadyNow()
   await pass(3000)
   expect(readers.hasRead(['kick'], ended)).toBe(false)
+  await pass(650)
+  expect(readers.hasRead(['kick'], ended)).toBe(true)
+})
+
+test('has read a chat whose service names no next page, and repeats its newest lines', async () => {
+  const { readers, service } = await createFakeReaders()
+  service['chat/kick/poll'] = () => page(lines(100))
+  await readers.startTavrinChat('kick')
+  const ended = steadyNow()
   await pass(650)
   expect(readers.hasRead(['kick'], ended)).toBe(true)
 })

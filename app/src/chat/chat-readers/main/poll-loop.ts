@@ -103,10 +103,14 @@ export class PollLoop {
       for (const line of news) this.#handOn(this.#judgeAge(run, line), page, reading)
       if (page.reading && news.length > 0) this.#parts.health.messageArrived(run.platform)
 
+      // A service that goes on from here has handed out what was read before, too. One that doesn't repeats its newest lines.
+      const goesOn = page.nextPageToken !== '' && page.nextPageToken !== progress.youtubePageToken
+      const isLast = (goesOn ? page.size : news.length) < FULL_PAGE
+
       stage = 'checkpoint'
       await this.#saveProgress(run, page, reading, news.length > 0)
       check()
-      if (news.length < FULL_PAGE) run.readTo = askedAt
+      if (isLast) run.readTo = askedAt
       this.#succeeded(run, page.reading, news.length > 0)
       pause = activeChatPollDelay(page.pollingIntervalMillis)
     } catch (error) {
