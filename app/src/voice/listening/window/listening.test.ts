@@ -186,6 +186,17 @@ test('what the creator asked for is answered before chat goes on', async () => {
   expect(answered).toBeLessThan(wentOn!)
 })
 
+test('the next sentence is heard although what the last one asked for takes a minute', async () => {
+  const { microphone, createUniversalClip, hear, pass, turns } = open()
+  createUniversalClip.mockReturnValueOnce(new Promise(() => {}))
+  microphone.wish({ clipEnabled: true })
+  await hear('clip that')
+  expect(turns()).toBe(1)
+  await pass(11_000)
+  await hear('clip that huge comeback')
+  expect(createUniversalClip).toHaveBeenLastCalledWith('huge comeback')
+})
+
 test('chat doesn’t go on between a call and the question that follows', async () => {
   const { microphone, speech, hear, pass } = open()
   const holds = new Set<symbol>()

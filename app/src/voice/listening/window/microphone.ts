@@ -12,6 +12,8 @@ import { type MicrophoneChoices, type MicrophoneMode, microphoneMode } from '../
 import { applyVoiceDialect } from '../wake-phrases.ts'
 
 const LOOK_AGAIN = 100
+/** How long a slow answer or deed keeps the creator from the next sentence. What there is to say of it is said whenever it comes. */
+const LONGEST_WORK = 10_000
 /** The recognizer begins in quiet. */
 const QUIET = 150
 /** How long speech may keep the creator from a word, and how long it then waits for one. */
@@ -43,7 +45,7 @@ export interface Hearer {
   awaitsAnswer?(): boolean
   /** Runs before each turn, in quiet. */
   ready?(): void
-  /** Takes one sentence. The next turn waits for it. */
+  /** Takes one sentence. The next turn waits for it, unless it takes long. */
   hear(sentence: string): Promise<unknown>
 }
 
@@ -241,7 +243,7 @@ export class Microphone {
         await Promise.race([done, wait(SOON)])
         // Not at once: where the creator has only called, the next turn begins before chat goes on.
         setTimeout(release)
-        await done
+        await Promise.race([done, wait(LONGEST_WORK)])
       } catch (error) {
         release()
         if (!runs()) return

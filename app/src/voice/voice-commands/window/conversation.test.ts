@@ -379,19 +379,17 @@ test('an answer that got lost is no reason to do it twice, and what comes after 
   expect(all.said).toHaveLength(before)
 })
 
-test('an answer that takes its time keeps nobody from the next sentence, and is said when it comes', async () => {
-  vi.useFakeTimers()
+test('a deed that takes its time disturbs nothing that the creator speaks of meanwhile', async () => {
   const all = open()
-  const late = Promise.withResolvers<{ response: string }>()
-  all.answer.mockReturnValue(late.promise)
-  const asked = all.say('Wisto, how are you?')
-  await vi.advanceTimersByTimeAsync(10_000)
-  await asked
-  expect(all.said).toEqual([])
-  late.resolve({ response: 'Fine.' })
-  await vi.advanceTimersByTimeAsync(0)
-  vi.useRealTimers()
-  expect(all.said).toEqual(['Fine.'])
+  const late = Promise.withResolvers<Awaited<ReturnType<typeof all.createUniversalClip>>>()
+  all.createUniversalClip.mockReturnValue(late.promise)
+  const saved = all.say('Wisto, clip that')
+  await all.say('Wisto, spin the wheel')
+  late.resolve({ message: '', results: [{ target: 'OBS', ok: true, message: '' }] })
+  await saved
+  expect(all.said.at(-1)).toBe('I saved the moment using OBS.')
+  await all.say('yes')
+  expect(all.bridge.spinGiveaway).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -1,7 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
-import { wait } from '../../../base/core/wait.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
@@ -28,8 +27,6 @@ import { changesSomething } from './spoken-actions.ts'
 
 /** How long the next sentence needs no name. */
 const NEXT_SENTENCE = 30_000
-/** How long a slow answer keeps the creator from the next sentence. It is said whenever it comes. */
-const PATIENCE = 10_000
 
 const NO_ANSWER = 'I could not answer that. Try again in a moment.'
 
@@ -120,11 +117,11 @@ export class Conversation implements Hearer {
     }
     const isCurrent = microphone.scope()
     if (await this.run(sentence)) return
-    const answered = answer(sentence)
-      .catch((error): VoiceCommandReply => ({ response: friendlyBridgeError(error, NO_ANSWER) }))
-      .then((said) => void (isCurrent() && said.response && reply(said.response, said)))
     void this.standing.tell('completing the requested action')
-    await Promise.race([answered, wait(PATIENCE)])
+    const said = await answer(sentence).catch(
+      (error): VoiceCommandReply => ({ response: friendlyBridgeError(error, NO_ANSWER) }),
+    )
+    if (isCurrent() && said.response) reply(said.response, said)
   }
 
   /**
@@ -185,8 +182,8 @@ export class Conversation implements Hearer {
     void this.standing.tell('completing the requested action')
     const outcome = await act(step.action)
     if (!isCurrent()) return true
-    this.#session = finishConversationAction(this.#session)
-    this.#followUpUntil = 0
+    // The creator may speak of something else by now.
+    if (this.#session === step.session) this.#session = finishConversationAction(step.session)
     if (outcome) this.#reply(outcome)
     return true
   }

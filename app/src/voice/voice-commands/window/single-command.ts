@@ -34,7 +34,11 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
 
   async function listen(): Promise<void> {
     const isCurrent = microphone.scope()
-    const heard = await microphone.listenOnce(say, 'Listening for up to 10 seconds…')
+    const heard = await microphone.listenOnce(say, 'Listening for up to 10 seconds…').finally(() => {
+      // What it asks for may take a minute, and the next moment is worth a clip, too.
+      listening = false
+      update()
+    })
     if (!isCurrent()) return
     const sentence = applyVoiceDialect(heard, status.current ?? {})
     say(`Heard: “${heard}” — working…`)
@@ -57,8 +61,6 @@ export function createSingleCommand(parts: SingleCommandOptions): SingleCommand 
     listening = true
     update()
     await listen().catch((error) => say(friendlyBridgeError(error, FAILED)))
-    listening = false
-    update()
     if (!talks()) void conversation.standing.tell('idle')
   }
 
