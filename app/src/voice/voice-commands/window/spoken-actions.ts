@@ -162,7 +162,7 @@ const readingForms = [
   `(pause|stop|disable|resume|continue|start|enable) ${reading}`,
   `(mute|silence|unmute|pause|unpause|resume|read) ${anyChat}(?: reading| voice)?${loud}`,
   `turn (?:(on|off) )?(?:${reading}|${chat})(?: (?:back )?(on|off))?`,
-  `(${quiet}|silence|pause|stop|start (?:talking|speaking)|(?:un)?mute)(?: yourself)?`,
+  `(${quiet}|silence|(?:un)?pause|stop|resume|continue|start (?:talking|speaking)|(?:un)?mute)(?: yourself)?`,
 ]
 const readingRequest = new RegExp(`^(?:${readingForms.join('|')})(?: (?:on|for|from) ${platformWord})?${forNow}$`)
 const silencing = new RegExp(`^(?:pause|stop|disable|mute|silence|off|${quiet})\\b`)
