@@ -50,6 +50,8 @@ export interface QuestionAnswerView {
 export interface WaitingQuestions {
   /** The oldest first. */
   readonly viewerQuestions: readonly ViewerQuestion[]
+  /** The one that the creator heard of last: “that question”. It may wait no longer. */
+  latest: ViewerQuestion | undefined
   /** Each question in the moment in which it is asked. */
   readonly asked: Listeners<ViewerQuestion>
   /** Others wait than before. */
@@ -96,6 +98,11 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
 
   const remove = (question: ViewerQuestion) => take((other) => other === question)
 
+  function readAloud(question: ViewerQuestion): string {
+    waiting.latest = question
+    return read(question)
+  }
+
   function leaveUnanswered(question: ViewerQuestion): void {
     dismissed(question)
     remove(question)
@@ -128,7 +135,7 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
       element(
         'div',
         { class: 'rowActions questionActions' },
-        createButton('Read to Me', 'secondary', () => line.say(read(question), 'waiting'), {
+        createButton('Read to Me', 'secondary', () => line.say(readAloud(question), 'waiting'), {
           'aria-label': `Read to Me: ${name}`,
         }),
         ...(answer?.buttons ?? []),
@@ -157,8 +164,7 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
     void changed.tell()
   }
 
-  renderQuestionQueue()
-  return {
+  const waiting: ViewerQuestions = {
     root: createCard(
       { id: 'questionQueueCard', title: 'Viewer questions', aside: clearButton },
       said,
@@ -169,9 +175,10 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
     get viewerQuestions() {
       return questions
     },
+    latest: undefined,
     asked,
     changed,
-    read,
+    read: readAloud,
     remove,
     provideAnswers(create) {
       createAnswer = create
@@ -188,4 +195,6 @@ export function createViewerQuestions({ read, dismissed, removed }: QuestionActi
     moderate: (removal) => take(({ message }) => chatRemovedBy(removal, message)),
     clear: () => take(() => true),
   }
+  renderQuestionQueue()
+  return waiting
 }

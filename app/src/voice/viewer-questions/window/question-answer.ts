@@ -218,7 +218,9 @@ export class QuestionAnswer {
 
   /** What waits to be said goes with its question, when a platform removes that. */
   #say(text: string): void {
-    this.#parts.chat.tavrinReply(text, { about: this.question.message })
+    const { chat } = this.#parts
+    chat.questions.latest = this.question
+    chat.tavrinReply(text, { about: this.question.message })
   }
 
   #record(kind: string, outcome: string): void {

@@ -23,7 +23,11 @@ function open() {
   }
   const questions = {
     viewerQuestions: [] as ViewerQuestion[],
-    read: vi.fn(() => ''),
+    latest: undefined as ViewerQuestion | undefined,
+    read: vi.fn((heard: ViewerQuestion) => {
+      questions.latest = heard
+      return ''
+    }),
     remove: vi.fn(),
   }
   const attention = {
@@ -107,7 +111,8 @@ function open() {
   }
 }
 
-const asked = (authorName: string) => ({ message: { platform: 'twitch', authorName } }) as ViewerQuestion
+const asked = (authorName: string) =>
+  ({ message: { platform: 'twitch', authorName, id: authorName } }) as ViewerQuestion
 const question = asked('Bob')
 const item = (more: Partial<LiveAttentionItem>) =>
   ({ id: '1', kind: 'raid', title: 'A raid', detail: 'From Ada.', ...more }) as LiveAttentionItem
@@ -256,6 +261,26 @@ test.each([
   all.questions.viewerQuestions = [question, asked('Ada_99'), asked('FriendlyOne')]
   await all.say(`Wisto, ${request}`)
   expect(all.questions.remove.mock.calls).toEqual(index === undefined ? [] : [[all.questions.viewerQuestions[index]]])
+})
+
+test('“that question” is the one that the creator heard last', async () => {
+  const all = open()
+  const [ada, friendly] = [asked('Ada'), asked('FriendlyOne')]
+  all.questions.viewerQuestions = [question, ada, friendly]
+  all.attention.liveAttentionItems = [question, ada].map(({ message: { id, platform } }) =>
+    item({ id, kind: 'question', platform, referenceId: id }),
+  )
+  await all.say('Wisto, read Friendly One’s question', 'Wisto, answer that question', 'Wisto, dismiss that question')
+  expect([all.suggestAnswer.mock.calls, all.questions.remove.mock.calls]).toEqual([[[friendly]], [[friendly]]])
+  // Nobody else's is dismissed in its place.
+  all.questions.viewerQuestions = [question, ada]
+  await all.say('Wisto, dismiss that question')
+  expect([all.said.at(-1), all.questions.remove.mock.calls.length]).toEqual(['That question is no longer waiting.', 1])
+  await all.say('Wisto, read Ada’s question', 'Wisto, mark that question as done')
+  const [isMarked] = all.attention.resolveAttentionWhere.mock.calls[0]!
+  expect(all.attention.liveAttentionItems.filter(isMarked)).toMatchObject([{ id: 'Ada' }])
+  await all.say('Wisto, what needs my attention?', 'Wisto, dismiss that question')
+  expect(all.questions.remove).toHaveBeenLastCalledWith(question)
 })
 
 test('a yes doesn’t wait for OBS, which may be closed', async () => {

@@ -6,6 +6,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
 import { platformsTurnedOn } from '../../../chat/chat-readers/chat-platforms.ts'
 import { chatAccessAdvice, chatAccessOff } from '../../../chat/chat-readers/chats-being-read.ts'
+import type { LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { normalizeVoiceText, withoutDenied } from '../../listening/voice-text.ts'
@@ -34,6 +35,7 @@ const REVIEW = 'A message needs review. Open Chat Moderation to inspect it priva
 const NO_QUESTIONS = 'No viewer questions are waiting.'
 const dismissal = /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/
 const NOT_THEIRS = 'I see no question of theirs.'
+const HAS_GONE = 'That question is no longer waiting.'
 const CHAT_PAUSED = 'Chat reading is paused until you say “resume chat reading”.'
 
 const somebodys = /(\S+(?: \S+){0,2}) s question\b|\bquestion (?:from|by) (\S+(?: \S+){0,2})/
@@ -50,6 +52,11 @@ function askedBy(request: string): ((question: ViewerQuestion) => boolean) | und
     return heard.some((each) => names.some((name) => soundsLike(each, name)))
   }
 }
+
+const thatOne = /\bth(?:at|is)\b.*\bquestion\b/
+
+const isAbout = ({ kind, platform, referenceId }: LiveAttentionItem, { message }: ViewerQuestion) =>
+  kind === 'question' && platform === message.platform && referenceId === message.id
 
 function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions): SpokenAction {
   const dealings: [RegExp, (question: ViewerQuestion) => unknown][] = [
@@ -81,9 +88,13 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
     }
     const [, deal] = dealings.find(([form]) => form.test(request)) ?? []
     if (!deal) return false
-    const isMeant = askedBy(request) ?? (() => true)
-    const question = viewerQuestions.find(isMeant)
-    if (question) await deal(question)
+    const theirs = askedBy(request)
+    const latest = theirs || !thatOne.test(request) ? undefined : questions.latest
+    const hasGone = latest && !viewerQuestions.includes(latest)
+    const question = latest && !hasGone ? latest : viewerQuestions.find(theirs ?? (() => true))
+    // No other one is dismissed in the place of one that has gone already.
+    if (hasGone && dismissal.test(request)) reply(HAS_GONE)
+    else if (question) await deal(question)
     else reply(viewerQuestions.length > 0 ? NOT_THEIRS : NO_QUESTIONS)
     return true
   }
@@ -92,7 +103,7 @@ function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions
 const handling = 'mark|clear|dismiss|resolve|handled?|done'
 const clears = new RegExp(`\\b(?:${handling})\\b.*\\b(?:attention|item|that|next)\\b`)
 
-function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
+function attentionAction({ attention, questions, reply }: SpokenActionOptions): SpokenAction {
   /** The item that was told last. Newer ones may stand before it by the time that the creator has dealt with it. */
   let told = ''
   return (_, sentence) => {
@@ -104,6 +115,7 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
         return true
       }
       told = next.id
+      if (next.kind === 'question') questions.latest = questions.viewerQuestions.find((asked) => isAbout(next, asked))
       // Not where it is dealt with: beside a game, the chat would make way for another page.
       attention.showAttention()
       // A flagged message is never read aloud.
@@ -114,7 +126,10 @@ function attentionAction({ attention, reply }: SpokenActionOptions): SpokenActio
     if (!clears.test(withoutDenied(sentence, handling, '[a-z]+n t|not|never'))) return false
     // Whoever names a question means one of those.
     const named = /\bquestions?\b/.test(sentence) ? open.filter(({ kind }) => kind === 'question') : open
-    const meant = named.find(({ id }) => id === told) ?? named[0]
+    const latest = thatOne.test(sentence) ? questions.latest : undefined
+    const meant = latest
+      ? named.find((item) => isAbout(item, latest))
+      : (named.find(({ id }) => id === told) ?? named[0])
     if (meant) attention.resolveAttentionWhere(({ id }) => id === meant.id)
     told = ''
     reply(meant ? `${meant.title} is marked handled.` : 'There is no attention item to clear.')
