@@ -29,7 +29,7 @@ export type { ChatListenerName } from './chat-listeners.ts'
 export { LONGEST_LINE, LONGEST_SHORT_LINE } from './chat-sender.ts'
 export { enableChat } from './enable-chat.ts'
 export type { TeamControlNews } from './poll-loop.ts'
-export { type AnnouncementOutcome, deliverySentence } from './stream-chat-announcements.ts'
+export { type Announcement, type AnnouncementOutcome, deliverySentence } from './stream-chat-announcements.ts'
 export type { TikTokReader } from './tiktok-reader.ts'
 
 export interface ChatReaders {

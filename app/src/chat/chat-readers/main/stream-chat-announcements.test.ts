@@ -21,7 +21,7 @@ test('tries every chat and counts only what a platform took', async () => {
   }
   expect(await readers.announcements.publish(opening)).toEqual([
     { platform: 'twitch', status: 'unconfirmed' },
-    { platform: 'kick', status: 'unconfirmed' },
+    { platform: 'kick', status: 'handed over' },
     { platform: 'youtube', status: 'sent' },
     { platform: 'rumble', status: 'unconfirmed' },
   ])

@@ -32,8 +32,8 @@ export interface Announcement {
 
 export interface AnnouncementOutcome {
   platform: PlatformId
-  /** "unconfirmed": it was not sent, or nobody knows whether it arrived. */
-  status: 'sent' | 'unconfirmed'
+  /** "handed over": the service passed it on, and can't see the chat. "unconfirmed": it may not even have been sent. */
+  status: 'sent' | 'handed over' | 'unconfirmed'
 }
 
 export interface AnnouncementOptions {
@@ -48,8 +48,10 @@ export interface AnnouncementOptions {
   send: SendChat
 }
 
-function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
-  const names = outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform])
+function chatsOf(outcomes: readonly AnnouncementOutcome[], sent: boolean): string {
+  const names = outcomes
+    .filter(({ status }) => (status === 'sent') === sent)
+    .map(({ platform }) => platformNames[platform])
   return listText(names)
 }
 
@@ -57,8 +59,8 @@ function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementO
 export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
   const writable = outcomes.filter(({ platform }) => canWriteTo(platform))
   const readOnly = listText(outcomes.flatMap(({ platform }) => (canWriteTo(platform) ? [] : platformNames[platform])))
-  const sent = chatsOf(writable, 'sent')
-  const unconfirmed = chatsOf(writable, 'unconfirmed')
+  const sent = chatsOf(writable, true)
+  const unconfirmed = chatsOf(writable, false)
   const sentences = [
     sent && `Announced in chat on ${sent}.`,
     unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
@@ -152,13 +154,14 @@ export class StreamChatAnnouncements {
     try {
       check()
       void this.posting.tell({ platform, message, names })
-      const { sent } = await this.#parts.send({
+      const { sent, handedOff } = await this.#parts.send({
         platform,
         message,
         ...(replyTo && { replyToMessageId: replyTo }),
         check,
       })
-      return sent ? 'sent' : 'unconfirmed'
+      if (sent) return 'sent'
+      return handedOff ? 'handed over' : 'unconfirmed'
     } catch {
       return 'unconfirmed'
     }

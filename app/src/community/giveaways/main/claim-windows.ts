@@ -21,6 +21,8 @@ export interface CurrentClaim extends LocalClaimWindow {
   claimSeconds: number
   /** They had less than the giveaway gives, so the prize goes on to nobody by itself. */
   isShortened?: true
+  /** Whether a chat has taken the line that names them, once it was to be posted. */
+  isTold?: boolean
   /** Draws again when nobody claims. */
   readonly autoReroll: boolean
   /** Its times on this computer's clock, by which the stream counts down. */
@@ -125,9 +127,10 @@ export class ClaimWindows {
     })
   }
 
-  #reasonToStop({ winner, deadline, isShortened }: CurrentClaim): string {
+  #reasonToStop({ winner, deadline, isShortened, isTold }: CurrentClaim): string {
     const { core, announcements, isAway } = this.#parts
     if (isShortened) return `${winner} had less time to claim than others`
+    if (isTold === false && announcements.open.length > 0) return `your chat may not have heard that ${winner} won`
     // A computer that slept through the deadline wakes up to another stream.
     const isLate = core.serviceClock.now() - Date.parse(deadline) > LATEST_REDRAW_MS
     return isLate || isAway() || announcements.live.length === 0 ? 'viewers may not see who wins' : ''

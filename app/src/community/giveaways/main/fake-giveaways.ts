@@ -46,6 +46,8 @@ export interface FakeGiveaways extends FakeAccount {
   readonly commands: ChatCommands
   /** The chats that are being read. */
   chats: readonly PlatformId[]
+  /** How a platform answers a line. */
+  chatAnswer: { sent: boolean; handedOff: boolean }
   /** What was posted into the live chat. */
   posted: string[]
   readonly removed: RemovedViewers
@@ -122,7 +124,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)
-      return { sent: true, handedOff: false, messageId: '' }
+      return { ...all.chatAnswer, messageId: '' }
     },
   })
   async function ask(method: string, address: string, body?: object): Promise<never> {
@@ -143,6 +145,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     round: held,
     enabled: true,
     chats: ['twitch'],
+    chatAnswer: { sent: true, handedOff: false },
     posted,
     removed,
     giveaways: startGiveaways(core, {

@@ -219,6 +219,29 @@ test.each<[string, (fake: FakeGiveaways) => unknown]>([
   )
 })
 
+test.each<[string, number, (fake: FakeGiveaways) => unknown]>([
+  ['the service is away when they are to be told', 1, ({ service }) => (service['giveaways/state'] = silence)],
+  ['the chat takes no line', 1, (fake) => Object.assign(fake, { chatAnswer: { sent: false, handedOff: false } })],
+  ['the line was only handed over', 2, (fake) => Object.assign(fake, { chatAnswer: { sent: false, handedOff: true } })],
+  ['the creator’s only chat can’t be written to', 2, (fake) => Object.assign(fake, { chats: ['rumble'] })],
+])('after a winner of whom chat may not have heard, nobody else is drawn: %s', async (_, draws, begin) => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { 'giveaways/state': state } = fake.service
+  const { winner } = await fake.spin()
+  begin(fake)
+  await pass(20)
+  fake.service['giveaways/state'] = state!
+  await pass(30)
+  expect(fake.round.now?.draws).toHaveLength(draws)
+  if (draws > 1) return
+  expect(fake.chatStatus()).toBe(
+    `Automatic redraw is stopped, as your chat may not have heard that ${winner} won. Draw the next winner by hand.`,
+  )
+})
+
 test('the only prize can be drawn again by hand when nobody claims it', async () => {
   const fake = await createFakeGiveaways()
   fake.round.maximumWins = 1

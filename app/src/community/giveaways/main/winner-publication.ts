@@ -7,7 +7,12 @@ import {
   noClaimWinnerMessage,
   soleSurvivorWinnerMessage,
 } from '../../../chat/chat-readers/announcement-messages.ts'
-import { type AnnouncementOutcome, type ChatReaders, deliverySentence } from '../../../chat/chat-readers/main/index.ts'
+import {
+  type Announcement,
+  type AnnouncementOutcome,
+  type ChatReaders,
+  deliverySentence,
+} from '../../../chat/chat-readers/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
 import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
 import { entrantOf, LONGEST_PRIZE } from '../giveaway-answers.ts'
@@ -89,14 +94,19 @@ export async function publishGiveawayWinner(
     }
     const told: AnnouncementOutcome[] = []
     const sentence = (outcomes: readonly AnnouncementOutcome[]) => deliverySentence([...told, ...outcomes])
-    told.push(...(await announcements.publish(line)))
+    const publish = async (to: Partial<Announcement> = {}) => {
+      const outcomes = await announcements.publish({ ...line, ...to })
+      told.push(...outcomes)
+      if (claim) claim.isTold ||= outcomes.some(({ status }) => status !== 'unconfirmed')
+    }
+    await publish()
     const canClaim = () => scope.current() && allowed() && claim?.status === 'waiting'
     // When the app has just started, its readers are about to, one after the other.
     while (canClaim()) {
       await wait(LOOK_MS)
       if (!canClaim()) return
       const platforms = announcements.open.filter((open) => !told.some(({ platform }) => platform === open))
-      if (platforms.length > 0) told.push(...(await announcements.publish({ ...line, platforms, sentence })))
+      if (platforms.length > 0) await publish({ platforms, sentence })
     }
   }
 
@@ -111,6 +121,7 @@ export async function publishGiveawayWinner(
   if (audience === 'all but chats') return
   if (!notice.claimless && !claim) return
   note(sentences.checking)
+  if (claim) claim.isTold = false
   const failed = () => {
     if (scope.current()) note(sentences.failed)
   }
