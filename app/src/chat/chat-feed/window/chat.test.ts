@@ -512,6 +512,15 @@ test('welcomes that wait are never said once they are switched off', async () =>
   expect([isFor(ada), speech.queueWelcomeSpeech.mock.calls.length]).toEqual([false, 1])
 })
 
+test('a welcome that waits is no longer for viewers of a platform that fell silent', async () => {
+  const { say, speech } = openFakeChat()
+  const viewers = await say({ authorName: 'Ada' }, { authorName: 'Ben', platform: 'kick' })
+  const [, { isFor, reword }] = speech.queueWelcomeSpeech.mock.lastCall!
+  speech.silentPlatforms.add('kick')
+  expect(viewers.map(isFor)).toEqual([true, false])
+  expect(reword(viewers.filter(isFor))).toEqual({ text: 'Welcome to the stream, Ada!' })
+})
+
 test('nobody is welcomed once chat access is off', async () => {
   const { say, push, speech, shell } = openFakeChat()
   await say({ authorName: 'Ada' })

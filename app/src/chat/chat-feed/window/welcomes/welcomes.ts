@@ -1,6 +1,5 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { forgetOldest } from '../../../../base/core/forget-oldest.ts'
-import type { PlatformId } from '../../../../base/core/platforms.ts'
 import type { ChatScope, ChatView, StatusView } from '../../../../base/window-shell/window/index.ts'
 import { interactsOn } from '../../../../voice/interactions/interaction-settings.ts'
 import type { Interactions } from '../../../../voice/interactions/window/index.ts'
@@ -134,6 +133,14 @@ export class Welcomes {
     return status.sessionActive && view.scope().isCurrent()
   }
 
+  /** The creator may have switched welcomes off, or stopped reading some platforms, since their viewers came. */
+  #isStillWanted(welcome: PendingWelcome): boolean {
+    const { speech, status } = this.#parts
+    const { platform } = welcome.message
+    const isRead = chatsHandedOn(status.current).includes(platform) && !speech.silentPlatforms.has(platform)
+    return isRead && this.#isOn(welcome)
+  }
+
   /** Also when this welcome is dropped later: by then it would come too late. */
   #remember(key: string): void {
     this.#welcomed.add(key)
@@ -161,10 +168,7 @@ export class Welcomes {
   #flush(): void {
     const { settings, speech, status } = this.#parts
     this.#flushTimer = undefined
-    // The creator may have switched welcomes off, or stopped reading some platforms, since their viewers came.
-    const read = chatsHandedOn(status.current)
-    const isRead = (platform: PlatformId) => read.includes(platform) && !speech.silentPlatforms.has(platform)
-    this.#drop((welcome) => !this.#isOn(welcome) || !isRead(welcome.message.platform))
+    this.#drop((welcome) => !this.#isStillWanted(welcome))
     this.#trim()
     if (this.#pending.size === 0 || !status.sessionActive || speech.speechPaused) return
     const wait = this.#waitingTime()
@@ -177,7 +181,7 @@ export class Welcomes {
     speech.queueWelcomeSpeech(this.#greeting(welcomes), {
       profile: messages[0]!.profile,
       about: messages,
-      isFor: (source) => welcomes.some((welcome) => welcome.message === source && this.#isOn(welcome)),
+      isFor: (source) => welcomes.some((welcome) => welcome.message === source && this.#isStillWanted(welcome)),
       reword: (about = messages) => ({
         text: this.#greeting(welcomes.filter(({ message }) => about.includes(message))),
       }),
