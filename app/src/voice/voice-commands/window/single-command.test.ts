@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { createSingleCommand, type SingleCommandOptions } from './single-command.ts'
@@ -28,3 +28,21 @@ test.each(['off', 'clip'])(
     expect(told).toEqual(['speaking', 'idle'])
   },
 )
+
+test('the next command is taken while the last one still waits for its answer', async () => {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, creatorId: 'nina' })
+  const run = vi.fn(() => new Promise(() => {}))
+  const { begin, button } = createSingleCommand({
+    status: shell.status,
+    microphone: { mode: 'off', scope: () => () => true, listenOnce: async () => 'clip that' },
+    conversation: { run },
+    say() {},
+  } as unknown as SingleCommandOptions)
+  for (const times of [1, 2]) {
+    void begin()
+    expect(button.disabled).toBe(true)
+    await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(times))
+    expect(button.disabled).toBe(false)
+  }
+})
