@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shared } from '../widget-places/area.ts'
-import { areaOf } from '../widget-places/boxes.ts'
+import { areaOf, hides, seenOf } from '../widget-places/boxes.ts'
 import { withWidgetShown } from './layout-items.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import {
@@ -46,6 +46,18 @@ test.each(overlayStarters.filter(({ blank }) => !blank))(
       areaOf(widgets.find((widget) => widget.id === id)!, 'portrait'),
     )
     expect(others.map((other) => shared(other, goal!))).toEqual([0, 0])
+  },
+)
+
+test.each(overlayStarters.filter(({ blank }) => !blank))(
+  'on the $format picture of $id, an alert hides neither the face nor a fundraiser that joins',
+  (starter) => {
+    const layout = createOverlayStarterProject(starter, 'custom-1').formatLayouts[starter.format]
+    const { widgets } = { ...layout, ...withWidgetShown(layout, 'charity', true) }
+    const boxOf = (id: string) => widgets.find((widget) => widget.id === id)!
+    const alert = areaOf(boxOf('alert'), starter.format)
+    const seen = (['camera', 'charity'] as const).flatMap((id) => seenOf({ ...boxOf(id), id }, starter.format))
+    expect(seen.filter(({ area }) => hides(alert, area)).map(({ id }) => id)).toEqual([])
   },
 )
 
