@@ -112,7 +112,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
-    standbyPlatforms: () => readers.standbyPlatforms,
+    readPlatforms: () => ours(readers.activePlatforms),
     // TikTok's chat goes with the others.
     makeSure: (platform) =>
       loop.makeSure(readers.held.filter((run) => run.platform === platform || platform === 'tiktok')),

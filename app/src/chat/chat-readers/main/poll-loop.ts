@@ -128,10 +128,17 @@ export class PollLoop {
     return this.pollTavrinChat(run)
   }
 
-  /** Whoever heard nothing of a chat for a while may have lost it to another computer: asks before anything relies on it. */
-  async makeSure(runs: readonly ReaderRun[]): Promise<void> {
+  /**
+   * Whoever heard nothing of a chat for a while may have lost it to another computer: asks before anything relies on it.
+   * False when nobody answered.
+   */
+  async makeSure(runs: readonly ReaderRun[]): Promise<boolean> {
     const silent = runs.filter(({ readTo }) => steadyNow() - readTo > READER_LEASE)
     await Promise.all(silent.map((run) => this.askNow(run)))
+    // That question may have been under way since the network broke off.
+    const unanswered = () => silent.filter(({ outage }) => outage)
+    await Promise.all(unanswered().map((run) => this.askNow(run)))
+    return runs.length === 0 || unanswered().length < runs.length
   }
 
   async #ask(run: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {

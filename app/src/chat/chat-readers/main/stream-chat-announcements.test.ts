@@ -56,25 +56,29 @@ test('tells each chat at once, whichever is silent, in the words that it takes',
     return platform === 'twitch' ? new Promise(() => {}) : { sent: true }
   }
   const platforms = ['twitch', 'kick', 'youtube'] as const
+  for (const platform of platforms) await readers.startTavrinChat(platform)
   void readers.announcements.publish({ ...opening, platforms, message: 'x'.repeat(300) })
   void readers.announcements.publish({ ...opening, platforms: ['youtube'], shortMessage: 'Enter!' })
   await vi.waitFor(() => expect(posted.toSorted()).toEqual(['kick 300', 'twitch 300', 'youtube 200', 'youtube 6']))
+  await readers.stopTavrinChat()
 })
 
 test('posts nothing that is no longer wanted', async () => {
   const { readers, asked } = await createFakeReaders()
   const platforms = ['twitch', 'kick'] as const
+  for (const platform of platforms) await readers.startTavrinChat(platform)
   const outcomes = await readers.announcements.publish({ ...opening, platforms, allowed: () => false })
   expect(outcomes.map(({ status }) => status)).toEqual(['unconfirmed', 'unconfirmed'])
   await readers.announcements.publish({ ...opening, platforms, creator: 'bo' })
   expect(asked('chat/respond')).toEqual([])
+  await readers.stopTavrinChat()
 })
 
 test('holds a TikTok line back when it is no longer wanted right before it leaves', async () => {
   const { readers, asked } = await createFakeReaders()
   const sent: string[] = []
   let wanted = true
-  readers.joinTikTok({
+  const link = readers.joinTikTok({
     switching: () => false,
     starting: () => false,
     async start() {},
@@ -85,6 +89,7 @@ test('holds a TikTok line back when it is no longer wanted right before it leave
       sent.push(line)
     },
   })
+  link.setRunning(true)
   const announcement = { ...opening, platforms: ['tiktok'] as const, allowed: () => wanted }
   expect(await readers.announcements.publish(announcement)).toEqual([{ platform: 'tiktok', status: 'unconfirmed' }])
   expect([sent, asked('chat/respond')]).toEqual([[], []])

@@ -24,7 +24,7 @@ export interface Announcement {
   names?: readonly Viewer[]
   /** The viewer's message that the line answers. */
   replyTo?: string
-  /** All chats that are being read, unless it names some. */
+  /** All chats, unless it names some. Those that this computer doesn't read are left out. */
   platforms?: readonly PlatformId[]
   /** Nobody but this computer can tell it, so it goes also into chats that another one reads. */
   evenOnStandby?: boolean
@@ -39,10 +39,10 @@ export interface AnnouncementOutcome {
 export interface AnnouncementOptions {
   creator(): string
   activePlatforms(): readonly PlatformId[]
-  /** Those in which another computer speaks. */
-  standbyPlatforms(): readonly PlatformId[]
-  /** Settles once it is known whose chat it is. */
-  makeSure(platform: PlatformId): Promise<void>
+  /** Those in which this computer speaks. */
+  readPlatforms(): readonly PlatformId[]
+  /** Settles once it is known whose chat it is; false where nobody could tell. */
+  makeSure(platform: PlatformId): Promise<boolean>
   /** Whether the creator isn't live there, as far as its reader knows. */
   waitsForStream(platform: PlatformId): boolean
   send: SendChat
@@ -116,14 +116,19 @@ export class StreamChatAnnouncements {
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
     }
-    const postTo = async (platform: PlatformId): Promise<AnnouncementOutcome[]> =>
-      announcement.evenOnStandby || (await this.#isOurs(platform))
-        ? [{ platform, status: await this.#post(platform, announcement, check) }]
-        : []
+    const postTo = async (platform: PlatformId): Promise<AnnouncementOutcome[]> => {
+      if (!announcement.evenOnStandby) {
+        const isKnown = await this.#parts.makeSure(platform)
+        if (!this.#parts.readPlatforms().includes(platform)) return []
+        if (!isKnown) return [{ platform, status: 'unconfirmed' }]
+      }
+      return [{ platform, status: await this.#post(platform, announcement, check) }]
+    }
     const outcomes = (await Promise.all(platforms.map(postTo))).flat()
     // Where there is no stream, there is no chat that the creator could look at.
     const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
-    const isLeft = outcomes.length === 0 && platforms.length > 0
+    const active = this.#parts.activePlatforms()
+    const isLeft = outcomes.length === 0 && platforms.some((platform) => active.includes(platform))
     const said = isLeft ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
     if (feature && creator === this.#parts.creator()) this.note(feature, said)
     return outcomes
@@ -137,11 +142,6 @@ export class StreamChatAnnouncements {
   status(feature: string): string {
     const note = this.#notes.get(feature)
     return note?.creator === this.#parts.creator() ? note.sentence : ''
-  }
-
-  async #isOurs(platform: PlatformId): Promise<boolean> {
-    await this.#parts.makeSure(platform)
-    return !this.#parts.standbyPlatforms().includes(platform)
   }
 
   async #post(

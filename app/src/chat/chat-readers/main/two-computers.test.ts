@@ -17,28 +17,38 @@ function openChat() {
   const feed = newChatFeed()
   const posted: string[] = []
   const cut = new Set<string>()
+  /** Questions that got lost on their way. */
+  const lost: (() => void)[] = []
   let written = 0
   return {
     posted,
     cut,
+    giveUp() {
+      for (const end of lost.splice(0)) end()
+    },
     write(fields: Partial<ChatMessage> = {}) {
       written += 1
       const publishedAt = new Date().toISOString()
       addLine(feed, written, { ...line(`line ${written}`), platform: 'twitch', publishedAt, ...fields } as ChatMessage)
       return `line ${written}`
     },
-    async computer(readerId: string): Promise<FakeReaders> {
+    async computer(readerId: string, isStarted = true): Promise<FakeReaders> {
       const fake = await createFakeReaders({ desktopReaderId: readerId })
-      const online = () => {
-        if (cut.has(readerId)) throw new TypeError('fetch failed')
+      const online = async () => {
+        if (!cut.has(readerId)) return
+        await new Promise<void>((end) => {
+          lost.push(end)
+          setTimeout(end, 15 * SECOND)
+        })
+        throw new TypeError('fetch failed')
       }
       Object.assign(fake.service, {
         'chat/twitch/start'() {
           startReader(feed, readerId, written)
           return {}
         },
-        'chat/twitch/poll'({ pageToken }: { pageToken: string }) {
-          online()
+        async 'chat/twitch/poll'({ pageToken }: { pageToken: string }) {
+          await online()
           if (!holdReader(feed, readerId, Date.now())) return refuse(409, 'Twitch chat is active on another reader.')()
           const { messages, token } = pageAfter(feed, readerId, pageToken, written)
           return { messages, moderationEvents: [], nextPageToken: token }
@@ -47,13 +57,13 @@ function openChat() {
           stopReader(feed, readerId)
           return {}
         },
-        'chat/respond'({ message }: { message: string }) {
-          online()
+        async 'chat/respond'({ message }: { message: string }) {
+          await online()
           posted.push(message)
           return { sent: true }
         },
       })
-      await fake.readers.startTavrinChat('twitch')
+      if (isStarted) await fake.readers.startTavrinChat('twitch')
       await pass(1)
       return fake
     },
@@ -105,6 +115,37 @@ test.each<[string, number, (one: FakeReaders, chat: Chat) => unknown]>([
   expect(Math.max(...posts)).toBe(1)
   for (const { core } of [one, two]) core.quit.end()
 })
+
+test.each([1, 2])(
+  'a line that is due everywhere is posted once, however many questions whose chat it is get lost (%i)',
+  async (lost) => {
+    const chat = openChat()
+    const [one, two, idle] = [
+      await chat.computer('one'),
+      await chat.computer('two'),
+      await chat.computer('idle', false),
+    ]
+    const computers = [one, two, idle]
+    const remind = () => {
+      for (const { readers } of computers) void readers.announcements.publish({ ...reminder, platforms: ['twitch'] })
+    }
+    remind()
+    await pass(1)
+    expect(chat.posted.splice(0)).toHaveLength(1)
+    chat.cut.add('one')
+    await pass(70)
+    expect(two.readers.readPlatforms).toEqual(['twitch'])
+    remind()
+    for (let question = 1; question <= lost; question += 1) {
+      await pass(1)
+      if (question === lost) chat.cut.clear()
+      chat.giveUp()
+    }
+    await pass(20)
+    expect(chat.posted).toHaveLength(1)
+    for (const { core } of computers) core.quit.end()
+  },
+)
 
 test('a service that begins too early gets nobody a second answer', async () => {
   const { core, readers, service } = await createFakeReaders()

@@ -119,8 +119,8 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => all.chats,
-    standbyPlatforms: () => [],
-    async makeSure() {},
+    readPlatforms: () => all.chats,
+    makeSure: async () => true,
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)
