@@ -112,6 +112,9 @@ const scenes: Record<string, Scene> = {
       result: { kind: 'no-votes', choices: [], message: 'The poll has ended. No votes were cast.' },
     },
   },
+  incomplete: {
+    poll: { ...votes(['Dragon', 3], ['Troll', 0]), question: 'Which boss next?', status: 'closed', incomplete: true },
+  },
   many: {
     poll: {
       question: `Shall we build a ${longName} or rather something that fits on the screen?`,

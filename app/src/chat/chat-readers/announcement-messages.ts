@@ -22,6 +22,9 @@ export function pollEntryMessage(question: string, options: readonly { label: st
   return `${text(question, 30)} — Vote with ${votes.join('; ')}`
 }
 
+/** How every line begins that tells the result of a poll. */
+export const POLL_ENDED = 'The poll has ended'
+
 const ANYTHING = 'ANYTHING'
 const asPattern = (line: string) => line.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replaceAll(ANYTHING, '.+')
 const patterns = [
@@ -29,10 +32,11 @@ const patterns = [
   giveawayWinnerMessage(ANYTHING, ANYTHING),
   noClaimWinnerMessage(ANYTHING, ANYTHING),
   soleSurvivorWinnerMessage(ANYTHING, ANYTHING),
+  POLL_ENDED + ANYTHING,
 ].map(asPattern)
 const announcement = new RegExp(`^(?:${patterns.join('|')})$`)
 
-/** Whether an assistant posted it: the creator's other computer announces its giveaways also in chats that this one reads. */
+/** Whether an assistant posted it: the creator's other computer announces giveaways and results also in chats that this one reads. */
 export const isAnnouncement = (line: string): boolean => announcement.test(line)
 
 function prizeName(prize: string): string {

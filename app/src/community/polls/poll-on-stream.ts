@@ -7,12 +7,14 @@ export const STREAM_POLL = 'poll'
 export interface PollOnStream extends Pick<PollView, 'question' | 'options' | 'total' | 'status' | 'endsAt'> {
   /** The places of the leading answers, once voting has ended. */
   leading: readonly number[]
+  /** Votes are missing, so nobody has won. */
+  incomplete: boolean
   /** Some chat is being read, so viewers can vote. */
   heard: boolean
 }
 
 export function normalizePollOnStream(value: unknown): PollOnStream | undefined {
-  const { question, options, total, status, endsAt, result, heard } = record(value)
+  const { question, options, total, status, endsAt, incomplete, result, heard } = record(value)
   const asked = label(question, pollBounds.question)
   if (!asked) return undefined
   return {
@@ -25,6 +27,7 @@ export function normalizePollOnStream(value: unknown): PollOnStream | undefined 
     status: status === 'open' ? 'open' : 'closed',
     endsAt: Number(endsAt) || 0,
     leading: list(record(result).choices, pollBounds.mostOptions, (choice) => (isCount(choice) ? choice : undefined)),
+    incomplete: incomplete === true,
     heard: heard === true,
   }
 }
@@ -44,5 +47,6 @@ export const pollSample: PollOnStream = {
   status: 'open',
   endsAt: 0,
   leading: [],
+  incomplete: false,
   heard: true,
 }

@@ -1,6 +1,7 @@
 import { counted } from '../../base/core/counted.ts'
 import { isRecord, label, record } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import { POLL_ENDED } from '../../chat/chat-readers/announcement-messages.ts'
 import { commandLine } from '../../chat/chat-rules/chat-commands.ts'
 
 export const pollPlatforms: readonly PlatformId[] = supportedSourcePlatforms
@@ -39,7 +40,8 @@ export interface PollSettings {
 }
 
 export interface PollResult {
-  kind: 'winner' | 'tie' | 'no-votes'
+  /** "unknown": votes are missing, so nobody knows who won. */
+  kind: 'winner' | 'tie' | 'no-votes' | 'unknown'
   /** The places of the leading answers. */
   choices: number[]
   message: string
@@ -55,6 +57,8 @@ export interface PollView {
   /** Both in epoch milliseconds. */
   endsAt: number
   hidesAt?: number
+  /** Some votes went to another computer of the creator's. */
+  incomplete?: boolean
   result?: PollResult
   /** How the last announcement in the live chats went. */
   chatStatus?: string
@@ -96,15 +100,18 @@ export function pollSettings(value: unknown): PollSettings {
   return { question: asked, options: answers, platforms: from, duration, allowChanges: allowChanges === true }
 }
 
-export function pollResult({ options }: Pick<PollView, 'options'>): PollResult {
+export function pollResult({ options, incomplete }: Pick<PollView, 'options' | 'incomplete'>): PollResult {
+  if (incomplete) {
+    return { kind: 'unknown', choices: [], message: `${POLL_ENDED} without a result: some votes are missing.` }
+  }
   const most = Math.max(...options.map(({ votes }) => votes))
-  if (!(most > 0)) return { kind: 'no-votes', choices: [], message: 'The poll has ended. No votes were cast.' }
+  if (!(most > 0)) return { kind: 'no-votes', choices: [], message: `${POLL_ENDED}. No votes were cast.` }
   const choices = options.flatMap(({ votes }, index) => (votes === most ? [index] : []))
   const names = choices.map((index) => options[index]!.label).join(' and ')
   const votes = counted(most, 'vote')
   return choices.length === 1
-    ? { kind: 'winner', choices, message: `The poll has ended. ${names} wins with ${votes}.` }
-    : { kind: 'tie', choices, message: `The poll has ended in a tie between ${names}, with ${votes} each.` }
+    ? { kind: 'winner', choices, message: `${POLL_ENDED}. ${names} wins with ${votes}.` }
+    : { kind: 'tie', choices, message: `${POLL_ENDED} in a tie between ${names}, with ${votes} each.` }
 }
 
 /** A copy that nobody can change the poll with. */
@@ -129,6 +136,10 @@ export class SharedPoll {
 
   get view(): PollView | null {
     return this.#view
+  }
+
+  get startedAt(): number {
+    return this.#startedAt
   }
 
   /** Whose viewers may vote. */

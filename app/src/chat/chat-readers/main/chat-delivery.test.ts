@@ -203,6 +203,7 @@ test('marks what nobody typed, with the viewers whom it names: announcements and
       line('typed', { ...own, ...asked('how are you?') }),
       line('viewer', asked('!charity')),
       line('winner', { ...own, message: 'Hanna wins Hat! Type in chat to claim before the countdown ends.' }),
+      line('result', { ...own, message: 'The poll has ended. Dragon wins with 3 votes.' }),
       line('greeting', { ...own, message: 'Good evening, everybody' }),
     ]),
   )
@@ -220,6 +221,7 @@ test('marks what nobody typed, with the viewers whom it names: announcements and
     ['answer'],
     ['called', 'Viewer'],
     ['winner'],
+    ['result'],
     ['same'],
   ])
 })

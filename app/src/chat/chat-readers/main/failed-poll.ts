@@ -1,6 +1,7 @@
 import { ApiRequestError } from '../../../base/core/main/index.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ChatFailureCategory, ChatReaderState } from '../../../base/core/status.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
 import { unanswered } from '../chats-being-read.ts'
 import { readerSentences } from '../reader-sentences.ts'
@@ -40,7 +41,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   run.authorizationFailures = authorizationFailures
   // Neither is an outage, however often it happens: the first hiccup after an hour of it is a first one.
   if (unavailable || stage === 'checkpoint') run.failures = 0
-  run.standby ||= anotherReader
+  if (anotherReader && !run.standby) Object.assign(run, { standby: true, lostAt: steadyNow() })
 
   const reason = chatPollFailure({
     stage,

@@ -49,6 +49,8 @@ export interface ChatReaders {
   /** Those and the ones that this computer is about to read: their viewers can be invited to write. */
   readonly invitedPlatforms: PlatformId[]
 
+  /** The chats that another computer took over from this one since a moment of `steadyNow`: lines may be missing here. */
+  lostSince(moment: number): PlatformId[]
   /** Whether these chats were read up to a moment of `steadyNow`. One that can't be read at all isn't waited for. */
   hasRead(platforms: readonly PlatformId[], moment: number): boolean
 
@@ -205,6 +207,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     get invitedPlatforms() {
       return ours(readers.wantedPlatforms)
     },
+    lostSince: (moment) => readers.lostSince(moment),
     hasRead: (platforms, moment) =>
       platforms.every((platform) => (readers.runOf(platform)?.readTo ?? moment) >= moment),
     listen: (name, listener) => delivery.listeners.set(name, listener),

@@ -53,15 +53,22 @@ export class ReaderLifecycle {
     return [...this.#active.keys()]
   }
 
-  /**
-   * The chats that the creator's other computer reads, and so speaks in. Nobody tells who reads TikTok: it belongs to
-   * whoever reads the first of the others.
-   */
+  /** The chats that the creator's other computer reads, and so speaks in. */
   get standbyPlatforms(): PlatformId[] {
+    return this.#chatsOf((run) => run.standby)
+  }
+
+  /** The chats that it took over from this one since a moment of `steadyNow`, also those that came back. */
+  lostSince(moment: number): PlatformId[] {
+    return this.#chatsOf((run) => run.lostAt >= moment)
+  }
+
+  /** Nobody tells who reads TikTok: it belongs to whoever reads the first of the others. */
+  #chatsOf(isMeant: (run: ReaderRun) => boolean): PlatformId[] {
     const runs = supportedSourcePlatforms.flatMap((platform) => this.#active.get(platform) ?? [])
-    const standby = runs.filter((run) => run.standby).map(({ platform }) => platform)
+    const meant = runs.filter(isMeant).map(({ platform }) => platform)
     const first = runs.find((run) => run.standby || Number.isFinite(run.readTo))
-    return first?.standby && this.#active.has('tiktok') ? [...standby, 'tiktok'] : standby
+    return first && isMeant(first) && this.#active.has('tiktok') ? [...meant, 'tiktok'] : meant
   }
 
   /** Those that run, and those that should. */

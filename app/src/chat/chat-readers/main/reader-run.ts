@@ -17,6 +17,8 @@ export interface ReaderRun {
   outage: boolean
   /** Another computer reads this chat, and answers it. */
   standby: boolean
+  /** When this one last found out that it had lost the chat to that one, by `steadyNow`. */
+  lostAt: number
   /** Up to when that one had read it for sure, and when this one took over; both in the service's epoch milliseconds. */
   readElsewhereTo: number
   takenOverAt: number
@@ -38,6 +40,7 @@ export function newReaderRun(platform: PlatformId, creatorId: string, enabled = 
     authorizationFailures: 0,
     outage: false,
     standby: false,
+    lostAt: Number.NEGATIVE_INFINITY,
     readElsewhereTo: 0,
     takenOverAt: 0,
     readTo: Number.NEGATIVE_INFINITY,

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { refuse } from '../../../base/account/main/fake-account.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { createFakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { createFakeReaders, inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import type { StreamRecap } from '../../../evening/stream-reports/stream-recap.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { pollsBridge } from '../bridge.ts'
@@ -10,11 +11,14 @@ import { startPolls } from './index.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('only chats whose viewers may vote are called to vote, and the next evening begins without a result', async () => {
-  const { core, account, readers, service } = await createFakeReaders()
+async function createPolls() {
+  const fake = await createFakeReaders()
+  const { core, account, readers, service } = fake
   const posted: string[] = []
-  service['chat/respond'] = (({ platform }: { platform: string }) => {
+  const lines: string[] = []
+  service['chat/respond'] = (({ platform, message }: { platform: string; message: string }) => {
     posted.push(platform)
+    lines.push(message)
     return { sent: true }
   }) as never
   const opened = new Listeners<StreamRecap>()
@@ -33,15 +37,19 @@ test('only chats whose viewers may vote are called to vote, and the next evening
     session: { atEnd() {} },
     reports: { opened },
   })
-  await open('friday')
   for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
-  const ask = async (platforms: string[]) => {
+  const start = (platforms: string[]) => {
     const poll = { question: 'Which map?', options: ['Harbor', 'Desert'], platforms, duration: 15, allowChanges: true }
-    const started = await core.ask(pollsBridge.sharedPollAction, {
-      creatorId: 'ada',
-      action: 'start',
-      ...poll,
-    } as never)
+    return core.ask(pollsBridge.sharedPollAction, { creatorId: 'ada', action: 'start', ...poll } as never)
+  }
+  return { ...fake, posted, lines, open, start, onStream: () => onStream() }
+}
+
+test('only chats whose viewers may vote are called to vote, and the next evening begins without a result', async () => {
+  const { core, posted, open, start, onStream } = await createPolls()
+  await open('friday')
+  const ask = async (platforms: string[]) => {
+    const started = await start(platforms)
     // It runs already.
     expect(started?.chatStatus ?? '').not.toContain('Start Dazivo Dirududov')
     await vi.advanceTimersByTimeAsync(10_000)
@@ -58,4 +66,20 @@ test('only chats whose viewers may vote are called to vote, and the next evening
   expect(await result()).toBe('Which map?')
   await open('saturday')
   expect(await result()).toBeUndefined()
+})
+
+test.each([
+  ['names no winner when another computer got some of the votes', ['twitch', 'kick'], 'unknown'],
+  ['names the winner of those chats that this computer has read on', ['kick'], 'winner'],
+])('%s, and tells the chats that were asked', async (_, platforms, kind) => {
+  const { core, service, lines, posted, start } = await createPolls()
+  await vi.advanceTimersByTimeAsync(1000)
+  await start(platforms)
+  service['chat/kick/poll'] = inTurn(page([line('vote', { message: '!vote 1' })]))
+  service['chat/twitch/poll'] = refuse(409, 'Twitch chat is active on another reader.')
+  await vi.advanceTimersByTimeAsync(20_000)
+  const poll = await core.ask(pollsBridge.sharedPoll, 'ada')
+  expect(poll).toMatchObject({ status: 'closed', total: 1, result: { kind } })
+  expect(posted.toSorted()).toEqual([...platforms, ...platforms].toSorted())
+  expect(lines.at(-1)).toBe(poll!.result!.message)
 })

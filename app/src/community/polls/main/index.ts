@@ -18,7 +18,10 @@ import { SharedPollModule } from './shared-poll-module.ts'
 export interface PollsOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'changing' | 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'hasRead' | 'readPlatforms' | 'invitedPlatforms'>
+  chat: Pick<
+    ChatReaders,
+    'listen' | 'commands' | 'announcements' | 'hasRead' | 'lostSince' | 'readPlatforms' | 'invitedPlatforms'
+  >
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
   session: Pick<StreamSessionHost, 'atEnd'>
@@ -44,9 +47,9 @@ export function startPolls(
   const poll = new SharedPollModule({
     creatorId: () => core.account.creatorId,
     enabled: () => !modules.isSwitchedOff(FEATURE),
-    canAnnounce: () => chat.readPlatforms.length > 0,
+    canAnnounce: () => asked().length > 0,
     announce(announcement) {
-      const platforms = voting(chat.readPlatforms)
+      const platforms = voting(asked())
       const line = { creator: core.account.creatorId, feature: FEATURE, platforms, ...announcement }
       announcements.publish(line).catch(() => {})
     },
@@ -55,8 +58,11 @@ export function startPolls(
       return hearsOthers ? othersHeard : announcements.status(FEATURE)
     },
     hasRead: chat.hasRead,
+    hasLost: (since) => voting(chat.lostSince(since)).length > 0,
     changed: () => round.changed(),
   })
+  /** The chats that this computer has read since the poll began. */
+  const asked = () => [...new Set([...chat.readPlatforms, ...chat.lostSince(poll.startedAt)])]
   /** Those of the chats whose viewers may vote. */
   const voting = (chats: readonly PlatformId[]) => chats.filter((platform) => poll.platforms.includes(platform))
   const isUnheard = () => poll.view()?.status === 'open' && voting(chat.readPlatforms).length === 0

@@ -8,6 +8,8 @@ import { type Ballot, type PollView, pollBounds, pollResult, publicPoll, SharedP
 
 export interface PollAnnouncement {
   id: string
+  /** Only the computer that asked can tell the result. */
+  evenOnStandby: boolean
   message: string
   shortMessage: string
   /** Whether the line is still true. */
@@ -26,6 +28,8 @@ export interface SharedPollHost {
   chatStatus?(): string
   /** Whether these chats were read up to a moment of the poll's clock. */
   hasRead?(platforms: readonly PlatformId[], moment: number): boolean
+  /** Whether another computer has got some of the votes since then. */
+  hasLost?(since: number): boolean
   /** The poll has changed by more than a vote. */
   changed?(): void
   now?(): number
@@ -77,6 +81,10 @@ export class SharedPollModule {
     return this.#seen()
   }
 
+  get startedAt(): number {
+    return this.#poll.startedAt
+  }
+
   /** Whose viewers may vote. */
   get platforms(): readonly PlatformId[] {
     return this.#poll.platforms
@@ -95,8 +103,7 @@ export class SharedPollModule {
   /** Polls were switched off: the vote ends, and nobody is told. */
   disable(): void {
     if (!this.#poll.view) return
-    this.#counting = undefined
-    this.#poll.control('close', this.#now)
+    this.#decide()
     this.#poll.control('hide', this.#now)
     this.#follow()
   }
@@ -164,10 +171,16 @@ export class SharedPollModule {
     return `Some votes can’t be read yet. The result is told in ${counted(left, 'second')} at the latest.`
   }
 
-  #close(): void {
+  #decide(): void {
     this.#counting = undefined
-    const wasOpen = this.#poll.view?.status === 'open'
+    const { view, startedAt } = this.#poll
+    if (view?.status === 'open' && this.#host.hasLost?.(startedAt)) view.incomplete = true
     this.#poll.control('close', this.#now)
+  }
+
+  #close(): void {
+    const wasOpen = this.#poll.view?.status === 'open'
+    this.#decide()
     if (wasOpen) this.#announce('result', (view) => pollResult(view).message, 'closed')
   }
 
@@ -177,6 +190,7 @@ export class SharedPollModule {
     const view = this.#poll.view!
     this.#host.announce({
       id: `poll-${what}:${number}`,
+      evenOnStandby: status === 'closed',
       message: words(view),
       shortMessage: shortened(view, words),
       allowed: () => this.#enabled && number === this.#number && this.#poll.view?.status === status,

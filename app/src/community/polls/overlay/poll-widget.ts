@@ -31,16 +31,17 @@ function createOptionRow(place: number, label: string): OptionRow {
   )
   return {
     root,
-    draw({ options, total, leading }) {
-      const votes = options[place]?.votes ?? 0
-      share.textContent = `${percentOf(votes, total)} %`
+    draw({ options, total, leading, incomplete }) {
+      const votes = incomplete ? 0 : (options[place]?.votes ?? 0)
+      share.textContent = incomplete ? '' : `${percentOf(votes, total)} %`
       bar.style.transform = `scaleX(${total > 0 ? votes / total : 0})`
       root.classList.toggle('pollWinner', leading.includes(place))
     },
   }
 }
 
-function outcome({ options, leading }: PollOnStream): string {
+function outcome({ options, leading, incomplete }: PollOnStream): string {
+  if (incomplete) return 'No result: votes lost'
   if (leading.length > 1) return 'It’s a tie'
   const [first] = leading
   return first === undefined ? 'No votes were cast' : `${options[first]?.label} wins`
