@@ -1,5 +1,6 @@
 import { type Core, CreatorRecord, confirmed, creatorFileName, isTransient } from '../../../base/core/main/index.ts'
 import { isRecord, record, text } from '../../../base/core/normalize.ts'
+import { wait } from '../../../base/core/wait.ts'
 import type { GiveawayWinnerNotice } from '../bridge.ts'
 import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
@@ -47,6 +48,8 @@ const NOTICE_MS = 100
 const RESUME_MS = 1000
 /** A service that is away must not leave the giveaway closed to viewers. After the last pause it is asked as often again. */
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
+/** Milliseconds that the end of the app waits for it. */
+const LONGEST_RESUME = 5000
 /** Seconds that a winner may have lost before their name is told: those on stream are no better. */
 const LOST_SECONDS = 2
 /** An app that ends tells who won a reveal that would have been over by then. Eliminations go on with its next start. */
@@ -114,11 +117,12 @@ export class DrawEndings {
       creatorChanged: 'The creator changed.',
     })
     core.quit.beforeQuitSave('winner', {
-      needed: () => {
-        const { revealedAt = Infinity, posted } = this.#untold ?? {}
-        return !posted && revealedAt < core.serviceClock.now() + NEAR_END_MS
+      needed: () => this.#canPostNow || this.#resumeNow !== nothing,
+      save: async () => {
+        if (this.#canPostNow) await this.#postNow()
+        // The app may not come back tonight, and the giveaway goes on without it.
+        await Promise.race([this.#resumeNow(), wait(LONGEST_RESUME)])
       },
-      save: () => this.#postNow(),
     })
   }
 
@@ -223,6 +227,11 @@ export class DrawEndings {
     this.#seen = ''
   }
 
+  get #canPostNow(): boolean {
+    const { revealedAt = Infinity, posted } = this.#untold ?? {}
+    return !posted && revealedAt < this.#core.serviceClock.now() + NEAR_END_MS
+  }
+
   async #postNow(): Promise<void> {
     const untold = this.#untold
     if (!untold) return
@@ -277,16 +286,20 @@ export class DrawEndings {
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
       // Nobody enters while the next winner is being drawn.
       if (this.#latest !== revealedAt) return
+      this.#resumeNow = nothing
       const lost = await this.#core
         .api('giveaways/resume', {})
         .then(confirmed)
         .then(() => false, isTransient)
       if (!isOurs()) return
-      if (lost) this.#later(pauses[0]!, () => takeEntriesAgain(pauses.length > 1 ? pauses.slice(1) : pauses))
+      if (lost) takeEntriesIn(pauses[0]!, pauses.length > 1 ? pauses.slice(1) : pauses)
       else done('resume')
     }
-    if (!resume) return
-    this.#resumeNow = this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
+    const takeEntriesIn = (pause: number, pauses: readonly number[]) => {
+      this.#resumeNow = this.#later(pause, () => takeEntriesAgain(pauses))
+    }
+    this.#resumeNow = nothing
+    if (resume) takeEntriesIn(left + RESUME_MS, RESUME_PAUSES)
   }
 
   /** A full disk costs no winner anything as long as the app runs. */

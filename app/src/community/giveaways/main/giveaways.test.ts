@@ -565,7 +565,7 @@ test('whoever is named late hears how long they still have to claim', async () =
   expect(notice).toMatchObject({ winner: 'Ada', claimSeconds: 20 })
 })
 
-test('an app that ends during a spin tells the chats who won before it goes, and only its stream when it is back', async () => {
+test('an app that ends during a spin tells the chats who won and lets viewers enter before it goes, and tells only its stream when it is back', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()
   fake.enter('Hanna')
@@ -574,6 +574,7 @@ test('an app that ends during a spin tells the chats who won before it goes, and
   expect(fake.core.quit.request()).toBe('wait')
   await pass(0.1)
   expect(fake.posted.at(-1)).toMatch(/^Hanna wins/)
+  expect(fake.round.now?.giveaway.status).toBe('collecting')
   const anew = await createFakeGiveaways(fake)
   await pass(20)
   expect([winners(anew), anew.posted]).toEqual([['Hanna'], []])
