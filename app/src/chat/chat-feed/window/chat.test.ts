@@ -441,6 +441,9 @@ test('whoever the other computer has greeted is read aloud, and not greeted anew
   const { say, speech } = openFakeChat()
   const [line] = await say({ message: 'still here', greeted: true })
   await say({ message: 'and now?' })
+  // On TikTok, this computer saw them write to that one.
+  const eve = { authorName: 'Eve', authorUsername: 'eve' }
+  await say({ ...eve, automatic: true, greeted: true }, eve)
   vi.advanceTimersByTime(20_000)
   expect(speech.queueChatSpeech).toHaveBeenNthCalledWith(1, line)
   expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()

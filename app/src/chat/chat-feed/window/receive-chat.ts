@@ -81,6 +81,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     if (removals.has(message)) return
     if (message.automatic) {
       showChat(message, 'quiet')
+      if (message.greeted) welcomes.welcomeViewer(message, 'chat')
       return
     }
     if (isViewerArrival(message)) {

@@ -4,8 +4,11 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { ChatCommands } from '../../chat-rules/chat-commands.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
+import { BetweenReaders } from '../between-readers.ts'
 import { chatReadersBridge } from '../bridge.ts'
-import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { shownName } from '../chat-display-name.ts'
+import type { ChatLine, ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 import { waitsForStream } from '../resting-readers.ts'
 import { ChatActions, chosenPlatform } from './chat-actions.ts'
 import { ChatBotAccounts } from './chat-bot-accounts.ts'
@@ -128,6 +131,18 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     return platforms.filter((platform) => !standby.includes(platform))
   }
 
+  const unanswered = new BetweenReaders<ChatLine>()
+  /** TikTok's viewers wrote while the other computer was ending: their votes and commands count, as after a reload. */
+  core.status.changed.add(() => {
+    const lines = unanswered.take(ours(readers.activePlatforms))
+    const answers = lines.filter(isFromCreator)
+    for (const line of lines) {
+      const isAnswered = answers.some(({ message }) => message.startsWith(shownName(line)))
+      if (!isFromCreator(line) && !isAnswered)
+        delivery.deliverUnread({ ...line, catchUp: true }, account.profile.inForce)
+    }
+  })
+
   /** Lets the readers ask at once whose trouble may have ended just now. Some pause for a minute by themselves. */
   function askNow(mayWorkAgain: (run: ReaderRun) => boolean): void {
     for (const platform of readers.wantedPlatforms) {
@@ -153,6 +168,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.leaving.add(() => readers.leaveCreator())
   account.stays.add(() => readers.comeBack())
   account.changed.add(() => {
+    unanswered.forget()
     readers.forgetCreator()
     delivery.authors.forget()
     return delivery.removed.restore()
@@ -220,7 +236,9 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
         setRunning: (running) => readers.setTikTokRunning(running),
         setHealth: (state, detail, reason) => health.set('tiktok', state, detail, { reason }),
         deliver(read) {
-          const line = readers.standbyPlatforms.includes('tiktok') ? { ...read, automatic: true } : read
+          const isElsewhere = readers.standbyPlatforms.includes('tiktok')
+          if (isElsewhere) unanswered.keep(read)
+          const line = isElsewhere ? { ...read, automatic: true, greeted: true } : read
           const { inForce, tavrinProfile } = account.profile
           if (tavrinProfile.chatReaderEnabled === false) {
             delivery.deliverUnread(line, inForce)

@@ -182,8 +182,11 @@ test('TikTok’s chat belongs to whoever reads the first of the others', async (
     send: async () => '1',
   })
   link.setRunning(true)
-  const say = (id: string) => link.deliver({ id, platform: 'tiktok', authorName: 'Ada', message: '!join' })
+  const say = (id: string, authorName = 'Ada', message = '!join') =>
+    link.deliver({ id, platform: 'tiktok', authorName, message, fromCreator: authorName === 'creator' })
   say('alone')
+  const counted: string[] = []
+  readers.listen('shared poll', { line: ({ id }) => void counted.push(id) })
   service['chat/twitch/poll'] = refuse(409, 'Twitch chat is active on another reader.')
   await readers.startTavrinChat('twitch')
   await readers.startTavrinChat('kick')
@@ -194,5 +197,14 @@ test('TikTok’s chat belongs to whoever reads the first of the others', async (
     [{ platform: 'kick', status: 'unconfirmed' }],
   ])
   expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ automatic }) => automatic)).toEqual([undefined, true])
+
+  // That one ends, and what was written to it in its last minute counts here, unless it has answered.
+  await pass(60)
+  say('between two readers', 'Eve')
+  say('answered')
+  say('answer', 'creator', 'Ada, you joined the game queue at #1.')
+  service['chat/twitch/poll'] = () => ({ messages: [] })
+  await pass(31)
+  expect(counted).toEqual(['between two readers'])
   core.quit.end()
 })

@@ -4,6 +4,7 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { BetweenReaders } from '../../../chat/chat-readers/between-readers.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
@@ -139,6 +140,29 @@ export function createSpeech(parts: SpeechOptions): Speech {
   const flow = new SpeechFlow(dispatcher, (active) => reports.changed(active))
   const withdraw = (unwanted: (item: SpeechQueueItem) => boolean) => flow.withdraw(unwanted)
 
+  const readChatAloud = createChatSpeechIntake({
+    isSilent: (platform) => speechPaused || silentPlatforms.has(platform),
+    removals: flow.removals,
+    audience: () => audience.current,
+    verifyFollower: createChatFollowers({
+      chatFollower: voice.chatFollower,
+      scope: () => ({ creatorId: status.creator, audience: audience.current, stops: flow.stops }),
+      say: parts.sayOfAudience,
+    }),
+    muted: rules.muted,
+    isMention,
+    readsAll: () => status.current?.tavrinProfile.readAllChat !== false,
+    customBots: () => customBotAccounts(storage, status.creator),
+    safeSenderName: names.safeSenderName,
+    readSenderNames: namesAreRead,
+    waiting: () => waiting.items,
+    add(item) {
+      if (!paidMessages.isTold(item)) flow.addChat(item)
+    },
+    say,
+  })
+  const unread = new BetweenReaders<{ platform: PlatformId; readAloud(): void }>()
+
   followChatSwitches(status, withdraw)
   audience.saved.add(() => flow.dropWaiting(isScheduledChat))
   names.committed.add(() => void flow.stop())
@@ -146,7 +170,10 @@ export function createSpeech(parts: SpeechOptions): Speech {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })
-  status.arrive((_, { creatorChanged }) => {
+  status.arrive(({ activePlatforms, standbyPlatforms }, { creatorChanged }) => {
+    if (creatorChanged) unread.forget()
+    const read = activePlatforms.filter((platform) => !standbyPlatforms.includes(platform))
+    for (const { readAloud } of unread.take(read)) readAloud()
     if (!creatorChanged) return
     flow.removals.forget()
     silentPlatforms.clear()
@@ -187,31 +214,11 @@ export function createSpeech(parts: SpeechOptions): Speech {
       flow.add({ ...welcome, text, kind: 'welcome', queuedAt: performance.now() })
     },
     isMention,
-    queueChatSpeech: createChatSpeechIntake({
-      isSilent: (platform) =>
-        speechPaused ||
-        silentPlatforms.has(platform) ||
-        // What viewers redeem comes to both computers, and TikTok's chat.
-        status.current?.standbyPlatforms.includes(platform) === true,
-      removals: flow.removals,
-      audience: () => audience.current,
-      verifyFollower: createChatFollowers({
-        chatFollower: voice.chatFollower,
-        scope: () => ({ creatorId: status.creator, audience: audience.current, stops: flow.stops }),
-        say: parts.sayOfAudience,
-      }),
-      muted: rules.muted,
-      isMention,
-      readsAll: () => status.current?.tavrinProfile.readAllChat !== false,
-      customBots: () => customBotAccounts(storage, status.creator),
-      safeSenderName: names.safeSenderName,
-      readSenderNames: namesAreRead,
-      waiting: () => waiting.items,
-      add(item) {
-        if (!paidMessages.isTold(item)) flow.addChat(item)
-      },
-      say,
-    }),
+    queueChatSpeech(message, paid) {
+      // What viewers redeem comes to both computers.
+      if (!status.current?.standbyPlatforms.includes(message.platform)) readChatAloud(message, paid)
+      else if (paid) unread.keep({ platform: message.platform, readAloud: () => readChatAloud(message, paid) })
+    },
     wasReadInChat(event) {
       if (!event.message) return false
       const read = paidMessages.wasRead(event)

@@ -76,6 +76,21 @@ test('a redeemed message that chat carries is heard once', async () => {
   expect(await heardAfter(20_000)).toEqual(['Ben says, Drink!'])
 })
 
+test.each([
+  ['is read once that one has ended', 50_000, ['Ben says, Drink!']],
+  ['was read by that one when it goes on', 70_000, []],
+])('a message redeemed while another computer reads the chat %s', async (_, milliseconds, heard) => {
+  const twitch = { activePlatforms: ['twitch' as const] }
+  fake.update({ ...twitch, standbyPlatforms: ['twitch'] })
+  happen([redemption])
+  expect(await heardAfter(milliseconds)).toEqual([])
+  fake.update({ ...twitch, standbyPlatforms: [] })
+  // The line of chat that belongs to it, which the other one hasn't read either.
+  if (heard.length > 0) fake.speech.queueChatSpeech(fake.chat(redemption.message, { authorName: 'Ben' }))
+  fake.update({ ...twitch, standbyPlatforms: [] })
+  expect(await heardAfter(20_000)).toEqual(heard)
+})
+
 test('whoever switches thanks off isn’t left with those that wait', async () => {
   happen(['Ben', 'Cem', 'Dora'].map((name) => ({ ...cheer, title: `${name} cheered 100 Bits` })))
   await heardAfter(500)
