@@ -111,7 +111,7 @@ export const overlayStarters: readonly OverlayStarter[] = [
       ['gameplay', 46, 27, 84],
       ['sponsor', 46, 45, 72],
       ['camera', 46, 65, 68],
-      ['alert', 50, 14, 62],
+      ['alert', 50, 12, 58],
       ['wheel', 46, 61, 78],
       ['entry', 46, 85, 74],
     ],

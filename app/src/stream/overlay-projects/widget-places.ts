@@ -37,11 +37,11 @@ export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: Over
 function findIn(layout: LayoutWithMedia, id: OverlayStudioWidgetId) {
   const picture = { format: layout.canvasFormat, between: isBetweenGames(String(layout.id), layout) }
   const others = standingIn(layout).filter((other) => other.id !== id)
-  // Every project keeps a place for sponsors. Where nobody has moved it, the first of them goes home.
+  // Every project keeps a place for sponsors. Unless somebody has moved it, the first of them finds a better one.
   const { canvasFormat } = layout
   const hasSponsors = id === 'sponsor' || others.some((other) => other.id === 'sponsor')
   const expected = (hasSponsors ? [] : boxIn(layout, 'sponsor'))
-    .map((box) => (standsAsUsual(box, canvasFormat) ? homePlacement('sponsor', canvasFormat) : box))
+    .map((box) => (standsAsUsual(box, canvasFormat) ? firstPlacement(layout, 'sponsor') : box))
     .flatMap((box) => seenOf(box, canvasFormat))
   return findPlace(id, picture, others, expected)
 }
