@@ -47,11 +47,21 @@ export function neighboursOf(
 
 /**
  * What keeps a panel as low as its place: first it leaves out what it can spare there, then its letters shrink as long as a
- * telephone can show them. Between neighbours, they may become smaller still.
+ * telephone can show them. After that, it leaves out most of what can be missed or come later. Between neighbours, its
+ * letters may become smaller still.
  */
-const FORMS = [1, 1, 0.9, 0.82, 0.74, 0.65, 0.55, 0.45]
+const SHARES = [1, 0.9, 0.82, 0.74, 0.65, 0.55, 0.45]
 const READABLE: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 23, portrait: 27 }
 const LEAST_BESIDE = 0.8
+
+type Form = readonly [scarce: '' | 'some' | 'most', share: number]
+
+function formsOf(letters: number, least: number): readonly Form[] {
+  const readable = SHARES.filter((share) => letters * share >= least)
+  const small = SHARES.filter((share) => letters * share < least && letters * share >= LEAST_BESIDE * least)
+  const leavingOut = (['some', 'most'] as const).flatMap((scarce) => readable.map((share): Form => [scarce, share]))
+  return [['', 1], ...leavingOut, ...small.map((share): Form => ['most', share])]
+}
 
 /** In pixels of the canvas: the usual size of a widget's letters in a box. */
 export function lettersIn(
@@ -147,11 +157,12 @@ export function placedWidget({
         const known = () => [letters, highest, room, place.offsetHeight, panel.offsetHeight, panel.textContent].join()
         if (known() === fitted) return
         const least = READABLE[stage.format] - 0.5
-        for (const [form, share] of (place.classList.contains('customArea') ? [1] : FORMS).entries()) {
-          const isSmall = letters * share < least
-          const isDone = !isBeside || panel.offsetHeight <= room || letters * share < LEAST_BESIDE * least
-          if (form > 0 && isSmall && isDone) break
-          place.toggleAttribute('data-scarce', form > 0)
+        const forms = formsOf(letters, least)
+        for (const [scarce, share] of place.classList.contains('customArea') ? forms.slice(0, 1) : forms) {
+          const isEnough = !isBeside || panel.offsetHeight <= room
+          if (scarce && letters * share < least && isEnough) break
+          if (scarce) place.dataset.scarce = scarce
+          else delete place.dataset.scarce
           // What keeps its proportions shrinks as a whole: smaller letters alone would win nothing.
           place.style.setProperty('--share', String(share))
           fitLetters(place, panel, letters * share, stage.height - 2 * free)

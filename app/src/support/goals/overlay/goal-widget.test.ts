@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -92,4 +92,29 @@ test('what a goal got while the service was away is no news on stream', () => {
   const readings = [celebrated(20), celebrated(20, false), celebrated(80), celebrated(100)]
   expect(readings).toEqual([undefined, undefined, undefined, 'Goal reached! Thank you!'])
   widget.dispose()
+})
+
+test('where there is no room for all goals, they take turns, and one that is reached is seen at once', () => {
+  vi.useFakeTimers()
+  const stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false } as const
+  const widget = goalWidget.create(stage)
+  const modules = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+  const goals = ['Microphone', 'Cake', 'Chair'].map((name) => ({
+    ...microphone,
+    id: name,
+    name,
+    target: 4,
+    done: 0.25,
+  }))
+  const shown = () => [...document.querySelectorAll('.hasTurn .goalLabel')].map(({ textContent }) => textContent)
+  widget.update(project)
+  widget.show({ modules, [STREAM_GOALS]: { goals } })
+  const turns = [shown()]
+  vi.advanceTimersByTime(8000)
+  turns.push(shown())
+  widget.show({ modules, [STREAM_GOALS]: { goals: goals.map((goal, place) => (place ? goal : { ...goal, done: 1 })) } })
+  turns.push(shown())
+  expect(turns).toEqual([['Microphone'], ['Cake'], ['Microphone']])
+  widget.dispose()
+  vi.useRealTimers()
 })

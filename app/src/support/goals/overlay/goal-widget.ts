@@ -18,6 +18,9 @@ import { createScrollingLine } from './scrolling-line.ts'
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
 const EDGE = 32
 
+/** How long a goal can be read where there is no room for all of them. */
+const TURN = 8000
+
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
 interface Row {
@@ -40,8 +43,30 @@ function createRow(tag: 'div' | 'li'): Row {
   }
 }
 
+/** In a place that is too low for all goals, they take turns. */
+function createTurns(redraw: () => void) {
+  let shown: Element | undefined
+  let ends = 0
+  let next: ReturnType<typeof setTimeout> | undefined
+  function give(goal: Element | undefined): void {
+    shown = goal
+    ends = Date.now() + TURN
+  }
+  return {
+    /** A goal that has just got somewhere is to be seen. */
+    give,
+    draw(goals: readonly Element[]): void {
+      const place = goals.findIndex((goal) => goal === shown)
+      if (place < 0 || Date.now() >= ends) give(goals[(place + 1) % goals.length])
+      for (const goal of goals) goal.classList.toggle('hasTurn', goal === shown)
+      clearTimeout(next)
+      if (goals.length > 1) next = setTimeout(redraw, ends - Date.now())
+    },
+  }
+}
+
 /** The creator's further goals. One that gets to its target shines: a goal that begins anew would only seem to lose. */
-function createGoalList() {
+function createGoalList(giveTurn: (goal: Element) => void) {
   const root = element('ul', { class: 'moreGoals', 'data-goal-set': '' })
   const rows = new Map<string, Row & { track: ReturnType<typeof createGoalMilestoneTracker> }>()
   return {
@@ -77,6 +102,7 @@ function createGoalList() {
           void row.root.offsetWidth
           row.root.classList.add('reached')
         }
+        if (milestone) giveTurn(row.root)
         if (celebrates) showGoalCelebration(row.root, milestone)
       }
       root.hidden = goals.length === 0
@@ -90,10 +116,11 @@ export const goalWidget = placedWidget({
   module: 'goal',
   live: [STREAM_GOALS, SUBATHON_TIMER],
   lettersAcross: 24,
-  create({ stage, panel, keepFree }) {
+  create({ stage, panel, redraw, keepFree }) {
     const main = createRow('div')
     const milestones = createScrollingLine()
-    const list = createGoalList()
+    const turns = createTurns(redraw)
+    const list = createGoalList(turns.give)
     const timer = new TimerClock()
     const track = createGoalMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
@@ -136,6 +163,8 @@ export const goalWidget = placedWidget({
       // Beside goals of the creator's own it would look forgotten.
       head.hidden = !goal || (goals.length > 0 && isUntouchedGoal(state))
       list.draw(goals, seen, celebrates)
+      if (milestone) turns.give(head)
+      turns.draw([...(head.hidden ? [] : [head]), ...list.root.children])
       if (goals.length > 0) panel.dataset.goalSetRows = String(goals.length)
       else delete panel.dataset.goalSetRows
       timer.take(normalizeTimerDisplay(live[SUBATHON_TIMER]))
