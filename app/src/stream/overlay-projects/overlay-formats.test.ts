@@ -48,6 +48,11 @@ test('new media stand in each format that they are meant for', () => {
   expect(activateOverlayStudioScene(config, 'brb', 'portrait').assets[0]?.visible).toBe(false)
 })
 
+test.each(overlayStarters.filter(({ blank }) => blank))('a widget joins both formats of $id', (starter) => {
+  const scene = addWidgetToOverlayFormats(createOverlayStarterProject(starter, 'custom-1'), 'goal', canvasFormats)
+  expect(canvasFormats.filter((format) => showsWidget(scene.formatLayouts[format], 'goal'))).toEqual(canvasFormats)
+})
+
 test('what only the other format shows comes over once, and nothing that was arranged here moves', () => {
   const scene = project({
     canvasFormat: 'portrait',

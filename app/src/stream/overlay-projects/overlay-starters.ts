@@ -177,6 +177,7 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
 
 /** A new project. Its other format has the same things, composed for that picture. */
 export function createOverlayStarterProject(starter: OverlayStarter, id: string): OverlayStudioScene {
+  if (starter.blank) return createBlankOverlayProject(id, starter.name, starter.format)
   const layout = layoutFrom(starter, id, starter.name)
   const composed = (canvasFormat: OverlayStudioCanvasFormat) => ({
     ...structuredClone(layout),
