@@ -73,7 +73,7 @@ export const overlayStarters: readonly OverlayStarter[] = [
       ['camera', 86, 25, 22],
       ['chat', 86, 64, 22],
       ['sponsor', 37, 86, 48],
-      ['creator', 37, 96, 38],
+      ['creator', 37, 6, 38],
       ['alert', 37, 21, 34],
       ['wheel', 37, 46, 42],
       ['entry', 37, 75, 42],

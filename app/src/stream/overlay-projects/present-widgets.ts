@@ -109,7 +109,8 @@ export function takenAround(
   const makesWay = (other: OverlayStudioWidgetId) => isOfKind(other, 'passes') && !isOfKind(id, 'passes')
   let [above, below] = [0, 0]
   for (const { id: other, area } of standingIn(layout)) {
-    const isBeside = area.left < own.right && area.right > own.left
+    // In one column with it.
+    const isBeside = area.left < own.right - HAIR && area.right > own.left + HAIR
     if (other === id || other === 'ticker' || other === 'gameplay' || !isBeside || makesWay(other)) continue
     const isKept = other === 'sponsor' || other === 'camera'
     const isAbove = area.top + area.bottom < own.top + own.bottom
