@@ -21,11 +21,14 @@ export interface ChatFeed {
   /** The last number that any reader was given, and who that was. */
   read: number
   readBy: string
+  /** When any reader last asked, and when one of the others did before the present one took over. */
+  readAt: number
+  readBefore: number
   gapVersion: number
 }
 
 export function newChatFeed(): ChatFeed {
-  return { lines: [], removals: [], starts: new Map(), read: 0, readBy: '', gapVersion: 0 }
+  return { lines: [], removals: [], starts: new Map(), read: 0, readBy: '', readAt: 0, readBefore: 0, gapVersion: 0 }
 }
 
 export function addLine(feed: ChatFeed, number: number, message: ChatMessage): void {
@@ -50,6 +53,8 @@ function concerns(removal: ChatRemoval, message: ChatMessage): boolean {
 export function holdReader(feed: ChatFeed, readerId: string, now: number): boolean {
   if (feed.reader && feed.reader.id !== readerId && feed.reader.until > now) return false
   feed.reader = { id: readerId, until: now + READER_LEASE }
+  if (feed.readBy !== readerId) feed.readBefore = feed.readAt
+  feed.readAt = now
   return true
 }
 
@@ -72,7 +77,7 @@ export const isReadOnTheWeb = ({ reader }: ChatFeed): boolean => reader?.id === 
 export function readOnTheWeb(feed: ChatFeed, on: boolean): void {
   if (on) feed.reader = { id: WEB_READER, until: Number.MAX_SAFE_INTEGER }
   else if (isReadOnTheWeb(feed)) {
-    Object.assign(feed, { read: feed.lines.at(-1)?.number ?? feed.read, readBy: WEB_READER })
+    Object.assign(feed, { read: feed.lines.at(-1)?.number ?? feed.read, readBy: WEB_READER, readAt: Date.now() })
     stopReader(feed, WEB_READER)
   }
 }

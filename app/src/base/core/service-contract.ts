@@ -269,6 +269,8 @@ export interface ChatPage {
   serverInstanceId: string
   /** Rises when lines were lost before anyone read them. */
   gapVersion: number
+  /** When another reader last asked, from which this one took over. */
+  readBefore?: Millis
 }
 
 // ---- Alerts

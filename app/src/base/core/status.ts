@@ -101,6 +101,8 @@ export interface BridgeStatus {
   wantedPlatforms: PlatformId[]
   /** Those of the running ones whose chat another computer of the creator's reads, and so speaks in. */
   standbyPlatforms: PlatformId[]
+  /** Since when this computer answers what comes from the platforms whose chat it reads, by the service's time. */
+  answeredSince: Partial<Record<PlatformId, number>>
   connectedPlatforms: PlatformId[]
   livePlatforms: PlatformId[]
   platformHealth: Partial<Record<PlatformId, PlatformReadings>>
@@ -189,6 +191,7 @@ export function quietStatus(): BridgeStatus {
     activePlatforms: [],
     wantedPlatforms: [],
     standbyPlatforms: [],
+    answeredSince: {},
     connectedPlatforms: [],
     livePlatforms: [],
     platformHealth: {},

@@ -29,6 +29,8 @@ export interface ChatPage {
   teamControl: unknown
   serverInstanceId: string
   gapVersion: number
+  /** Up to when another computer read this chat; 0 when the service doesn't say. */
+  readBefore: number
 }
 
 /** Throws for an answer without a list of messages, such as the sign-in page of a hotel's network. */
@@ -47,5 +49,6 @@ export function normalizeChatPage(answer: UnknownRecord, platform: PlatformId): 
     teamControl: answer.teamControl,
     serverInstanceId: text(answer.serverInstanceId, 100),
     gapVersion: wholeNumber(answer.gapVersion, 0, Number.MAX_SAFE_INTEGER, 0),
+    readBefore: wholeNumber(answer.readBefore, 0, Number.MAX_SAFE_INTEGER, 0),
   }
 }

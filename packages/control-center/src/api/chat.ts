@@ -94,6 +94,7 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
         teamControl: creator.teamControl,
         serverInstanceId: service.instanceId,
         gapVersion: feed.gapVersion,
+        ...(feed.readBefore > 0 && { readBefore: feed.readBefore }),
       }
     }
 

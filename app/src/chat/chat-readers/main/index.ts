@@ -4,12 +4,11 @@ import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { wait } from '../../../base/core/wait.ts'
 import { ChatCommands } from '../../chat-rules/chat-commands.ts'
-import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { BetweenReaders } from '../between-readers.ts'
 import { chatReadersBridge } from '../bridge.ts'
-import { shownName } from '../chat-display-name.ts'
 import type { ChatLine, ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 import { waitsForStream } from '../resting-readers.ts'
+import { writtenAt } from '../written-at.ts'
 import { ChatActions, chosenPlatform } from './chat-actions.ts'
 import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
@@ -132,14 +131,10 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   }
 
   const unanswered = new BetweenReaders<ChatLine>()
-  /** TikTok's viewers wrote while the other computer was ending: their votes and commands count, as after a reload. */
-  core.status.changed.add(() => {
-    const lines = unanswered.take(ours(readers.activePlatforms))
-    const answers = lines.filter(isFromCreator)
-    for (const line of lines) {
-      const isAnswered = answers.some(({ message }) => message.startsWith(shownName(line)))
-      if (!isFromCreator(line) && !isAnswered)
-        delivery.deliverUnread({ ...line, catchUp: true }, account.profile.inForce)
+  /** TikTok's viewers wrote while nobody answered: their votes and commands count, as after a reload of the page. */
+  core.status.changed.add(({ answeredSince }) => {
+    for (const line of unanswered.take(answeredSince)) {
+      delivery.deliverUnread({ ...line, catchUp: true }, account.profile.inForce)
     }
   })
 
@@ -193,6 +188,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     activePlatforms: () => readers.activePlatforms,
     wantedPlatforms: () => readers.wantedPlatforms,
     standbyPlatforms: () => readers.standbyPlatforms,
+    answeredSince: () => readers.answeredSince,
     chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),
     readerHealth: () => health.snapshot(),
   })
@@ -237,7 +233,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
         setHealth: (state, detail, reason) => health.set('tiktok', state, detail, { reason }),
         deliver(read) {
           const isElsewhere = readers.standbyPlatforms.includes('tiktok')
-          if (isElsewhere) unanswered.keep(read)
+          if (isElsewhere) unanswered.keep(read, writtenAt(read, core.serviceClock))
           const line = isElsewhere ? { ...read, automatic: true, greeted: true } : read
           const { inForce, tavrinProfile } = account.profile
           if (tavrinProfile.chatReaderEnabled === false) {

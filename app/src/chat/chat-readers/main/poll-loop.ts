@@ -88,7 +88,14 @@ export class PollLoop {
       const page = await this.#ask(run, scope.saved!, progress)
       check()
       if (run.standby) {
-        Object.assign(run, { standby: false, takenOverAt: core.serviceClock.now() })
+        const takenOverAt = core.serviceClock.now()
+        Object.assign(run, {
+          standby: false,
+          takenOverAt,
+          answeredSince: page.readBefore || takenOverAt - READER_LEASE,
+          // It can be read, and isn't yet.
+          readTo: 0,
+        })
         // The window hears that the chat is its own before it hears the chat.
         core.status.emit()
       }

@@ -55,20 +55,25 @@ export class ReaderLifecycle {
 
   /** The chats that the creator's other computer reads, and so speaks in. */
   get standbyPlatforms(): PlatformId[] {
-    return this.#chatsOf((run) => run.standby)
+    return this.#chats.flatMap(([platform, { standby }]) => (standby ? platform : []))
   }
 
   /** The chats that it took over from this one since a moment of `steadyNow`, also those that came back. */
   lostSince(moment: number): PlatformId[] {
-    return this.#chatsOf((run) => run.lostAt >= moment)
+    return this.#chats.flatMap(([platform, { lostAt }]) => (lostAt >= moment ? platform : []))
+  }
+
+  get answeredSince(): Partial<Record<PlatformId, number>> {
+    const read = this.#chats.filter(([, { standby }]) => !standby)
+    return Object.fromEntries(read.map(([platform, { answeredSince }]) => [platform, answeredSince]))
   }
 
   /** Nobody tells who reads TikTok: it belongs to whoever reads the first of the others. */
-  #chatsOf(isMeant: (run: ReaderRun) => boolean): PlatformId[] {
+  get #chats(): [PlatformId, ReaderRun][] {
     const runs = supportedSourcePlatforms.flatMap((platform) => this.#active.get(platform) ?? [])
-    const meant = runs.filter(isMeant).map(({ platform }) => platform)
     const first = runs.find((run) => run.standby || Number.isFinite(run.readTo))
-    return first && isMeant(first) && this.#active.has('tiktok') ? [...meant, 'tiktok'] : meant
+    const chats = runs.map((run): [PlatformId, ReaderRun] => [run.platform, run])
+    return first && this.#active.has('tiktok') ? [...chats, ['tiktok', first]] : chats
   }
 
   /** Those that run, and those that should. */

@@ -22,6 +22,8 @@ export interface ReaderRun {
   /** Up to when that one had read it for sure, and when this one took over; both in the service's epoch milliseconds. */
   readElsewhereTo: number
   takenOverAt: number
+  /** Since when nobody else answers, by the same time: that one had ended before. */
+  answeredSince: number
   /** Up to which moment its chat was read, by `steadyNow`. Nothing is missing of one that can't be read at all. */
   readTo: number
   /** When this run last saved how far it came. */
@@ -43,6 +45,7 @@ export function newReaderRun(platform: PlatformId, creatorId: string, enabled = 
     lostAt: Number.NEGATIVE_INFINITY,
     readElsewhereTo: 0,
     takenOverAt: 0,
+    answeredSince: 0,
     readTo: Number.NEGATIVE_INFINITY,
     savedAt: 0,
   }

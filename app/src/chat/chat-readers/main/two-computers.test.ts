@@ -182,8 +182,10 @@ test('TikTok’s chat belongs to whoever reads the first of the others', async (
     send: async () => '1',
   })
   link.setRunning(true)
-  const say = (id: string, authorName = 'Ada', message = '!join') =>
-    link.deliver({ id, platform: 'tiktok', authorName, message, fromCreator: authorName === 'creator' })
+  const say = (id: string) => {
+    const publishedAt = new Date().toISOString()
+    link.deliver({ id, platform: 'tiktok', authorName: 'Ada', message: '!join', publishedAt })
+  }
   say('alone')
   const counted: string[] = []
   readers.listen('shared poll', { line: ({ id }) => void counted.push(id) })
@@ -198,12 +200,13 @@ test('TikTok’s chat belongs to whoever reads the first of the others', async (
   ])
   expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ automatic }) => automatic)).toEqual([undefined, true])
 
-  // That one ends, and what was written to it in its last minute counts here, unless it has answered.
+  // What is written after its end counts here.
   await pass(60)
-  say('between two readers', 'Eve')
-  say('answered')
-  say('answer', 'creator', 'Ada, you joined the game queue at #1.')
-  service['chat/twitch/poll'] = () => ({ messages: [] })
+  say('before its end')
+  await pass(1)
+  const readBefore = Date.now()
+  say('between two readers')
+  service['chat/twitch/poll'] = () => ({ messages: [], readBefore })
   await pass(31)
   expect(counted).toEqual(['between two readers'])
   core.quit.end()

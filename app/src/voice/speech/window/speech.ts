@@ -170,10 +170,9 @@ export function createSpeech(parts: SpeechOptions): Speech {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })
-  status.arrive(({ activePlatforms, standbyPlatforms }, { creatorChanged }) => {
+  status.arrive(({ answeredSince }, { creatorChanged }) => {
     if (creatorChanged) unread.forget()
-    const read = activePlatforms.filter((platform) => !standbyPlatforms.includes(platform))
-    for (const { readAloud } of unread.take(read)) readAloud()
+    for (const { readAloud } of unread.take(answeredSince)) readAloud()
     if (!creatorChanged) return
     flow.removals.forget()
     silentPlatforms.clear()
@@ -216,8 +215,9 @@ export function createSpeech(parts: SpeechOptions): Speech {
     isMention,
     queueChatSpeech(message, paid) {
       // What viewers redeem comes to both computers.
-      if (!status.current?.standbyPlatforms.includes(message.platform)) readChatAloud(message, paid)
-      else if (paid) unread.keep({ platform: message.platform, readAloud: () => readChatAloud(message, paid) })
+      const { platform, publishedAt } = message
+      if (!status.current?.standbyPlatforms.includes(platform)) readChatAloud(message, paid)
+      else if (paid) unread.keep({ platform, readAloud: () => readChatAloud(message, paid) }, publishedAt)
     },
     wasReadInChat(event) {
       if (!event.message) return false

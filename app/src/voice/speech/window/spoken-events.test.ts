@@ -76,19 +76,18 @@ test('a redeemed message that chat carries is heard once', async () => {
   expect(await heardAfter(20_000)).toEqual(['Ben says, Drink!'])
 })
 
-test.each([
-  ['is read once that one has ended', 50_000, ['Ben says, Drink!']],
-  ['was read by that one when it goes on', 70_000, []],
-])('a message redeemed while another computer reads the chat %s', async (_, milliseconds, heard) => {
-  const twitch = { activePlatforms: ['twitch' as const] }
-  fake.update({ ...twitch, standbyPlatforms: ['twitch'] })
+test('of what is redeemed while another computer reads the chat, this one reads aloud what came after the end of that one', async () => {
+  fake.update({ standbyPlatforms: ['twitch'] })
+  happen([{ ...redemption, message: 'Early!' }])
+  await heardAfter(10_000)
+  const twitch = Date.now()
   happen([redemption])
-  expect(await heardAfter(milliseconds)).toEqual([])
-  fake.update({ ...twitch, standbyPlatforms: [] })
-  // The line of chat that belongs to it, which the other one hasn't read either.
-  if (heard.length > 0) fake.speech.queueChatSpeech(fake.chat(redemption.message, { authorName: 'Ben' }))
-  fake.update({ ...twitch, standbyPlatforms: [] })
-  expect(await heardAfter(20_000)).toEqual(heard)
+  expect(await heardAfter(40_000)).toEqual([])
+  fake.update({ standbyPlatforms: [], answeredSince: { twitch } })
+  // The line of chat that belongs to it.
+  fake.speech.queueChatSpeech(fake.chat(redemption.message, { authorName: 'Ben' }))
+  fake.update({ detail: 'More news.' })
+  expect(await heardAfter(20_000)).toEqual(['Ben says, Drink!'])
 })
 
 test('whoever switches thanks off isn’t left with those that wait', async () => {
