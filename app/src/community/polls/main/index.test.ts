@@ -68,6 +68,20 @@ test('only chats whose viewers may vote are called to vote, and the next evening
   expect(await result()).toBeUndefined()
 })
 
+test('a question that could not be asked before another computer took over gets no answer in chat', async () => {
+  const { core, service, posted, start } = await createPolls()
+  for (const platform of ['twitch', 'kick'] as const) service[`chat/${platform}/poll`] = refuse(503)
+  await vi.advanceTimersByTimeAsync(40_000)
+  await start(['twitch', 'kick'])
+  await vi.advanceTimersByTimeAsync(1000)
+  for (const platform of ['twitch', 'kick'] as const) {
+    service[`chat/${platform}/poll`] = refuse(409, 'The chat is active on another reader.')
+  }
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect((await core.ask(pollsBridge.sharedPoll, 'ada'))?.status).toBe('closed')
+  expect(posted).toEqual([])
+})
+
 test.each([
   ['names no winner when another computer got some of the votes', ['twitch', 'kick'], 'unknown'],
   ['names the winner of those chats that this computer has read on', ['kick'], 'winner'],

@@ -47,11 +47,12 @@ export function startPolls(
   const poll = new SharedPollModule({
     creatorId: () => core.account.creatorId,
     enabled: () => !modules.isSwitchedOff(FEATURE),
-    canAnnounce: () => asked().length > 0,
-    announce(announcement) {
-      const platforms = voting(asked())
+    canAnnounce: () => concerned().length > 0,
+    async announce(announcement) {
+      const platforms = voting(concerned())
       const line = { creator: core.account.creatorId, feature: FEATURE, platforms, ...announcement }
-      announcements.publish(line).catch(() => {})
+      const outcomes = await announcements.publish(line).catch(() => [])
+      asked = outcomes.flatMap(({ platform, status }) => (status === 'unconfirmed' ? [] : platform))
     },
     chatStatus() {
       const hearsOthers = isUnheard() && chat.readPlatforms.length > 0
@@ -61,8 +62,13 @@ export function startPolls(
     hasLost: (since) => voting(chat.lostSince(since)).length > 0,
     changed: () => round.changed(),
   })
-  /** The chats that this computer has read since the poll began. */
-  const asked = () => [...new Set([...chat.readPlatforms, ...chat.lostSince(poll.startedAt)])]
+  /** Where the last line about a poll arrived. */
+  let asked: PlatformId[] = []
+  /** The chats that this computer reads, and those that it lost since it had asked there. */
+  const concerned = () => {
+    const lost = chat.lostSince(poll.startedAt).filter((platform) => asked.includes(platform))
+    return [...new Set([...chat.readPlatforms, ...lost])]
+  }
   /** Those of the chats whose viewers may vote. */
   const voting = (chats: readonly PlatformId[]) => chats.filter((platform) => poll.platforms.includes(platform))
   const isUnheard = () => poll.view()?.status === 'open' && voting(chat.readPlatforms).length === 0
