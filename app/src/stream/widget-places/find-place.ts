@@ -22,6 +22,9 @@ const PASSING = 0.3
 const EXPECTED = 0.25
 const AWAITED = 0.05
 const AROUND = 0.05
+/** What runs by lies behind the others, and is read beside them. Of them, it hides nothing. */
+const runsBy: readonly PlacedId[] = ['ticker']
+const BEHIND = 0.05
 /** What it costs to stand in the middle of the picture, or across the picture from one's home. */
 const MIDDLE = 0.1
 const FAR = 0.1
@@ -66,7 +69,7 @@ interface Stake {
 function stakesOf(id: PlacedId, { id: other, area, around }: Standing, share = 1): Stake[] {
   const isReal = other === 'camera' || other === 'gameplay'
   const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
-  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1)
+  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1) * (runsBy.includes(id) && !isReal ? BEHIND : 1)
   return around
     ? [
         { area, value },
