@@ -22,7 +22,7 @@ const PASSING = 0.3
 const EXPECTED = 0.25
 const AWAITED = 0.05
 const AROUND = 0.05
-/** What runs by lies behind the others, and is read beside them. Of them, it hides nothing. */
+/** What runs by lies behind the others, and is read beside them. */
 const runsBy: readonly PlacedId[] = ['ticker']
 const BEHIND = 0.05
 /** What it costs to stand in the middle of the picture, or across the picture from one's home. */
@@ -69,7 +69,7 @@ interface Stake {
 function stakesOf(id: PlacedId, { id: other, area, around }: Standing, share = 1): Stake[] {
   const isReal = other === 'camera' || other === 'gameplay'
   const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
-  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1) * (runsBy.includes(id) && !isReal ? BEHIND : 1)
+  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1)
   return around
     ? [
         { area, value },
@@ -109,8 +109,9 @@ export function findPlace(
 
   const known = [...standing, ...expected].map((other) => other.id)
   const awaited = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
+  const isBehind = (other: Standing) => runsBy.includes(id) && !isOfKind(other.id, 'behind')
   const stakes = [
-    ...standing.flatMap((other) => stakesOf(id, other)),
+    ...standing.flatMap((other) => stakesOf(id, other, isBehind(other) ? BEHIND : 1)),
     ...expected.flatMap((other) => stakesOf(id, other, EXPECTED)),
     ...awaited.flatMap((other) => stakesOf(id, { id: other, area: homeArea(other) }, AWAITED)),
   ]

@@ -43,7 +43,7 @@ export const landscape = {
     camera:           [85,   32,   25, 33],
   },
   lasts: {
-    ticker:           [36,    4,   70,  6],
+    ticker:           [36,    3.2, 70,  5.2],
     goal:             [85,    9.6, 26, 14],
     creator:          [20,   13,   30,  8],
     charity:          [56.3, 66.4, 30, 24],
@@ -54,11 +54,11 @@ export const landscape = {
     'donor-scroller': [53.8, 11,   34,  7],
     sponsor:          [38,   92,   46, 22.5],
     tavrins:          [80,   94.2, 36, 11],
-    watermark:        [ 8,   92,   12,  7],
+    watermark:        [ 7,   92,   12,  7],
     queue:            [18,   34,   24, 35],
   },
   passes: {
-    poll:             [18,   34,   26, 34],
+    poll:             [18,   34,   24, 34],
     countdown:        [53.8, 20,   24,  9],
   },
   covers: {
