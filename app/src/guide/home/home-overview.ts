@@ -96,7 +96,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     }
   }
   if (live.length > 0) {
-    return { headline: `You are live on ${platformList(live)}`, copy: 'No chat is being read yet.' }
+    return { headline: `You are live on ${platformList(live)}`, copy: 'This computer reads no chat yet.' }
   }
   const connected = platformsReady(status)
   if (connected.length === 0 && platformsSetUp(status).length > 0) {

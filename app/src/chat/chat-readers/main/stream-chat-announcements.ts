@@ -66,7 +66,7 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
     unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
     readOnly && `On ${readOnly} only you can post it.`,
   ]
-  return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
+  return sentences.filter(Boolean).join(' ') || 'This computer reads no chat, so nothing was announced.'
 }
 
 const postedElsewhere = 'Another computer reads your chat, so nothing is posted from this one.'

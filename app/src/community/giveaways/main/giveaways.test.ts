@@ -590,7 +590,7 @@ test('whoever was drawn around a restart is told in each chat as soon as it is r
   again.chats = []
   await pass(10)
   expect([winners(again), again.posted]).toEqual([['Ada'], []])
-  expect(again.chatStatus()).toBe('No chat is being read, so nothing was announced.')
+  expect(again.chatStatus()).toBe('This computer reads no chat, so nothing was announced.')
   const line = 'Ada wins a mug! Type in chat to claim before the countdown ends.'
   again.chats = ['twitch']
   await pass(2)
