@@ -62,6 +62,14 @@ test('a newcomer goes home, else beside whoever stands there; on a full picture,
   expect(findPlace('goal', picture, halves).on).toEqual(['chat'])
 })
 
+test('on a full picture, a fundraiser stands before others, and not behind a timer', () => {
+  const halves = [
+    { id: 'subathon', area: { left: 50, right: 100, top: 0, bottom: 100 } },
+    { id: 'goal', area: { left: 0, right: 50, top: 0, bottom: 100 } },
+  ] as const
+  expect(findPlace('charity', { format: 'landscape' }, halves).on).toEqual(['goal'])
+})
+
 test('beside a timer and a vote, a queue stands on the vote: the timer is seen all evening', () => {
   const picture = { format: 'landscape' } as const
   const standing = ['goal', 'camera', 'events', 'chat', 'subathon'].flatMap((id) => stands(id as PlacedId, picture))

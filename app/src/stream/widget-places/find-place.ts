@@ -12,19 +12,26 @@ import {
 } from './boxes.ts'
 import type { Home } from './sheets.ts'
 
-/** Whoever pays for the stream is seen, and so is the creator's face. All others count 1. */
-const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2 }
+/**
+ * Whoever pays for the stream is seen, and so is the creator's face. What runs by is read beside whoever stands before it. All
+ * others count 1.
+ */
+const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2, ticker: 0.05 }
+/** As the pages of a project draw them: of two that share a place, the first is hidden. */
+const backToFront: readonly PlacedId[] = [
+  ...(['gameplay', 'camera', 'ticker', 'tavrins', 'watermark', 'events', 'goal', 'charity', 'donor-scroller'] as const),
+  ...(['creator', 'sponsor', 'countdown', 'chat', 'subathon', 'monthly', 'queue', 'poll'] as const),
+]
+/** What the one before it loses of that, with words around it. */
+const CROWDED = 0.1
 /**
  * Shares of that: of a vote, which is gone after some minutes; of a sponsor who has a place, but isn't there yet; of others'
  * homes; and of what is around a face.
  */
 const PASSING = 0.3
-const EXPECTED = 0.25
+const EXPECTED = 0.5
 const AWAITED = 0.05
 const AROUND = 0.05
-/** What runs by lies behind the others, and is read beside them. */
-const runsBy: readonly PlacedId[] = ['ticker']
-const BEHIND = 0.05
 /** What it costs to stand in the middle of the picture, or across the picture from one's home. */
 const MIDDLE = 0.1
 const FAR = 0.1
@@ -67,9 +74,9 @@ interface Stake {
 }
 
 function stakesOf(id: PlacedId, { id: other, area, around }: Standing, share = 1): Stake[] {
-  const isReal = other === 'camera' || other === 'gameplay'
-  const most = Math.max(worth[other] ?? 1, isReal ? 0 : (worth[id] ?? 1))
-  const value = share * most * (isOfKind(other, 'passes') ? PASSING : 1)
+  const [hidden, shown] = backToFront.indexOf(other) < backToFront.indexOf(id) ? [other, id] : [id, other]
+  const lost = (worth[hidden] ?? 1) + CROWDED * (worth[shown] ?? 1)
+  const value = share * lost * (isOfKind(other, 'passes') ? PASSING : 1)
   return around
     ? [
         { area, value },
@@ -109,9 +116,8 @@ export function findPlace(
 
   const known = [...standing, ...expected].map((other) => other.id)
   const awaited = placedIds.filter((other) => other !== id && isOfKind(other, 'lasts') && !known.includes(other))
-  const isBehind = (other: Standing) => runsBy.includes(id) && !isOfKind(other.id, 'behind')
   const stakes = [
-    ...standing.flatMap((other) => stakesOf(id, other, isBehind(other) ? BEHIND : 1)),
+    ...standing.flatMap((other) => stakesOf(id, other)),
     ...expected.flatMap((other) => stakesOf(id, other, EXPECTED)),
     ...awaited.flatMap((other) => stakesOf(id, { id: other, area: homeArea(other) }, AWAITED)),
   ]
