@@ -17,7 +17,7 @@ const KEPT = 120_000
 /**
  * Knows the lines that nobody typed: what an assistant posts in the creator's name, here or on another computer, and the
  * service's answers to commands. They come back through the readers like any other line of the creator's. What the creator
- * writes into all chats at once was typed in the first of them.
+ * writes into all chats at once was typed in the first of them, but a command is for each.
  */
 export class AutomaticLines {
   /** `until`: when it is forgotten. */
@@ -37,7 +37,7 @@ export class AutomaticLines {
     if (!isFromCreator(line)) return false
     if ((this.#posted.get(keyOf(line))?.until ?? 0) > performance.now() || line.reply?.message.startsWith('!'))
       return true
-    return isAnnouncement(line.message) || this.#isTwin(line)
+    return isAnnouncement(line.message) || (!line.message.startsWith('!') && this.#isTwin(line))
   }
 
   /** Whom such a line names: whoever posted it says so, and an answer may call whom it answers. */

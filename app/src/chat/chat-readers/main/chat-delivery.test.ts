@@ -205,9 +205,14 @@ test('marks what nobody typed, with the viewers whom it names: announcements and
       line('winner', { ...own, message: 'Hanna wins Hat! Type in chat to claim before the countdown ends.' }),
       line('result', { ...own, message: 'The poll has ended. Dragon wins with 3 votes.' }),
       line('greeting', { ...own, message: 'Good evening, everybody' }),
+      line('command', { ...own, message: '!queue' }),
     ]),
   )
-  service['chat/kick/poll'] = inTurn(page(), page([line('same', { ...own, message: 'Good evening, everybody' })]))
+  const again = [
+    line('same', { ...own, message: 'Good evening, everybody' }),
+    line('command here, too', { ...own, message: '!queue' }),
+  ]
+  service['chat/kick/poll'] = inTurn(page(), page(again))
   service['chat/respond'] = () => ({ sent: true })
   for (const platform of ['twitch', 'kick'] as const) await readers.startTavrinChat(platform)
   await pass()

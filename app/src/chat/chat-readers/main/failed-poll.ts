@@ -23,6 +23,11 @@ export interface PollFailure {
   pause: number
 }
 
+/** Whether the service refused a poll because another computer reads the chat. */
+export function saysAnotherReader(error: unknown): boolean {
+  return error instanceof ApiRequestError && /active on another/i.test(error.message)
+}
+
 /** What a failed poll means for its reader. Only the service writes sentences that the creator may see. */
 export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown): PollFailure {
   const { platform } = run
@@ -37,7 +42,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
     httpStatus: refusal?.status,
     authorizationFailures: run.authorizationFailures,
   })
-  const anotherReader = /active on another/i.test(sentence)
+  const anotherReader = saysAnotherReader(error)
   run.authorizationFailures = authorizationFailures
   // Neither is an outage, however often it happens: the first hiccup after an hour of it is a first one.
   if (unavailable || stage === 'checkpoint') run.failures = 0

@@ -120,6 +120,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     // TikTok's chat goes with the others.
     makeSure: (platform) =>
       loop.makeSure(readers.held.filter((run) => run.platform === platform || platform === 'tiktok')),
+    isFree: (platform) => loop.isFree(platform),
     waitsForStream: (platform) => waitsForStream(health.snapshot()[platform]),
     send,
   })

@@ -1,9 +1,11 @@
 import type { AssistantProfile } from '../../../base/account/main/index.ts'
 import type { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import type { ObservedPlatform } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
 import type { ChatLine } from '../chat-message.ts'
@@ -12,7 +14,7 @@ import { activeChatPollDelay, unseenChatMessages } from '../chat-poll-policy.ts'
 import type { PollStage } from '../chat-reader-diagnostics.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
-import { noteFailedPoll } from './failed-poll.ts'
+import { noteFailedPoll, saysAnotherReader } from './failed-poll.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
 import type { CreatorReading, ReadingProgress } from './reading-progress.ts'
@@ -28,6 +30,9 @@ const CLOCKS_MS = 5000
 const GREETED_MS = 600_000
 /** Later failures are news to nobody: the regular check-ins know. */
 export const MOST_DOUBTS = 3
+/** Milliseconds that a line waits for the answer whose chat it is, while no other computer is known, and between questions. */
+const SURE_LIMIT = 4000
+const SURE_PAUSE = 1000
 
 /** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
 export interface TeamControlNews {
@@ -53,6 +58,8 @@ export interface PollLoopOptions {
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
 export class PollLoop {
   readonly #parts: PollLoopOptions
+  /** Some chat was once read by another computer. */
+  #metAnother = false
 
   constructor(parts: PollLoopOptions) {
     this.#parts = parts
@@ -137,15 +144,38 @@ export class PollLoop {
 
   /**
    * Whoever heard nothing of a chat for a while may have lost it to another computer: asks before anything relies on it.
-   * False when nobody answered.
+   * False when nobody answered and there is another computer. One that never met another is most likely alone, and must
+   * not fall silent with every trouble of the service.
    */
   async makeSure(runs: readonly ReaderRun[]): Promise<boolean> {
-    const silent = runs.filter(({ readTo }) => steadyNow() - readTo > READER_LEASE)
-    await Promise.all(silent.map((run) => this.askNow(run)))
-    // That question may have been under way since the network broke off.
-    const unanswered = () => silent.filter(({ outage }) => outage)
-    await Promise.all(unanswered().map((run) => this.askNow(run)))
-    return runs.length === 0 || unanswered().length < runs.length
+    if (runs.some(({ readTo }) => steadyNow() - readTo <= READER_LEASE)) return true
+    const until = steadyNow() + (this.#metAnother ? READER_LEASE : SURE_LIMIT)
+    const isAnswered = async (run: ReaderRun) => {
+      while (steadyNow() < until) {
+        await this.askNow(run)
+        if (!run.outage) return true
+        await wait(SURE_PAUSE)
+      }
+      return false
+    }
+    const answers = Promise.all(runs.map(isAnswered)).then((answered) => runs.length === 0 || answered.includes(true))
+    const isSure = await Promise.race([answers, wait(until - steadyNow()).then(() => false)])
+    return isSure || !this.#metAnother
+  }
+
+  /**
+   * Whether nobody reads a chat that this computer doesn't read either. Whoever asks first counts as its reader for a
+   * moment, so that only one of several such computers speaks there.
+   */
+  async isFree(platform: PlatformId): Promise<boolean> {
+    const { core } = this.#parts
+    const request = { readerId: core.settings.saved?.desktopReaderId ?? '', pageToken: '' }
+    try {
+      await core.api(`chat/${platform as ObservedPlatform}/poll`, request, { limit: SURE_LIMIT })
+      return true
+    } catch (error) {
+      return !saysAnotherReader(error)
+    }
   }
 
   async #ask(run: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
@@ -211,7 +241,10 @@ export class PollLoop {
     const { core, health, inDoubt } = this.#parts
     const { platform } = run
     const { state, detail, pause, ...trouble } = noteFailedPoll(run, stage, error)
-    if (trouble.reason === 'another_reader') run.readElsewhereTo = core.serviceClock.now() - READER_LEASE - CLOCKS_MS
+    if (trouble.reason === 'another_reader') {
+      this.#metAnother = true
+      run.readElsewhereTo = core.serviceClock.now() - READER_LEASE - CLOCKS_MS
+    }
     health.countPoll(platform, trouble.reason)
     health.set(platform, state, detail, trouble)
     core.status.follow([readerSentences.starting(platform)], '')

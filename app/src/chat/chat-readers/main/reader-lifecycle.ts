@@ -3,6 +3,7 @@ import { ApiRequestError, type Core, confirmed } from '../../../base/core/main/i
 import { type PlatformId, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import type { ComputerRole } from '../../../base/core/saved-settings.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { isTikTokHandle } from '../chat-platforms.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
@@ -15,6 +16,7 @@ import type { ReadingProgress } from './reading-progress.ts'
 import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
 
 const STOP_LIMIT = 5000
+const HAND_OVER_LIMIT = 2000
 
 export interface ReaderLifecycleOptions {
   core: Core
@@ -201,12 +203,12 @@ export class ReaderLifecycle {
 
   /** The app is about to end: another computer may go on at once. Should this one stay after all, its next poll tells. */
   async handOver(): Promise<void> {
-    await Promise.all(
-      this.held.map(async ({ platform, poll }) => {
-        await poll
-        await this.#tellStop(platform)
-      }),
-    )
+    const stops = this.held.map(async ({ platform, poll }) => {
+      await poll
+      await this.#tellStop(platform)
+    })
+    // If the service is away, nobody can go on anyway.
+    await Promise.race([Promise.all(stops), wait(HAND_OVER_LIMIT)])
   }
 
   /** The app closes: nothing is told to anybody any more. */

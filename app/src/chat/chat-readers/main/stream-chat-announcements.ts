@@ -24,7 +24,7 @@ export interface Announcement {
   names?: readonly Viewer[]
   /** The viewer's message that the line answers. */
   replyTo?: string
-  /** All chats, unless it names some. Those that this computer doesn't read are left out. */
+  /** All that this computer reads, unless it names some. Those that another one reads are left out. */
   platforms?: readonly PlatformId[]
   /** Nobody but this computer can tell it, so it goes also into chats that another one reads. */
   evenOnStandby?: boolean
@@ -43,6 +43,8 @@ export interface AnnouncementOptions {
   readPlatforms(): readonly PlatformId[]
   /** Settles once it is known whose chat it is; false where nobody could tell. */
   makeSure(platform: PlatformId): Promise<boolean>
+  /** Whether nobody reads this chat, which this computer doesn't read either. */
+  isFree(platform: PlatformId): Promise<boolean>
   /** Whether the creator isn't live there, as far as its reader knows. */
   waitsForStream(platform: PlatformId): boolean
   send: SendChat
@@ -68,6 +70,9 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
   ]
   return sentences.filter(Boolean).join(' ') || 'This computer reads no chat, so nothing was announced.'
 }
+
+/** Those that this computer can write to without reading them. */
+const isWrittenByService = (platform: PlatformId) => canWriteTo(platform) && platform !== 'tiktok'
 
 const postedElsewhere = 'Another computer reads your chat, so nothing is posted from this one.'
 
@@ -119,7 +124,10 @@ export class StreamChatAnnouncements {
     const postTo = async (platform: PlatformId): Promise<AnnouncementOutcome[]> => {
       if (!announcement.evenOnStandby) {
         const isKnown = await this.#parts.makeSure(platform)
-        if (!this.#parts.readPlatforms().includes(platform)) return []
+        const isOurs = this.#parts.activePlatforms().includes(platform)
+          ? this.#parts.readPlatforms().includes(platform)
+          : isWrittenByService(platform) && (await this.#parts.isFree(platform))
+        if (!isOurs) return []
         if (!isKnown) return [{ platform, status: 'unconfirmed' }]
       }
       return [{ platform, status: await this.#post(platform, announcement, check) }]
@@ -128,7 +136,8 @@ export class StreamChatAnnouncements {
     // Where there is no stream, there is no chat that the creator could look at.
     const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
     const active = this.#parts.activePlatforms()
-    const isLeft = outcomes.length === 0 && platforms.some((platform) => active.includes(platform))
+    const isLeft =
+      outcomes.length === 0 && platforms.some((platform) => active.includes(platform) || isWrittenByService(platform))
     const said = isLeft ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
     if (feature && creator === this.#parts.creator()) this.note(feature, said)
     return outcomes

@@ -147,6 +147,47 @@ test.each([1, 2])(
   },
 )
 
+test.each<[string, () => unknown]>([
+  ['refuses', refuse(503)],
+  ['never answers', () => new Promise(() => {})],
+])('a computer that is alone goes on speaking while the service %s to tell of a chat', async (_, poll) => {
+  const { core, readers, service, asked } = await createFakeReaders()
+  const answers: string[] = []
+  const link = readers.joinTikTok({
+    start: async () => {},
+    stop: async () => {},
+    switching: () => false,
+    starting: () => false,
+    send: async (words) => void answers.push(words),
+  })
+  link.setRunning(true)
+  service['chat/respond'] = () => ({ sent: true })
+  await readers.startTavrinChat('twitch')
+  await pass(5)
+  service['chat/twitch/poll'] = poll
+  for (let reminders = 1; reminders <= 5; reminders += 1) {
+    await pass(60)
+    void readers.announcements.publish({ ...reminder, platforms: ['twitch', 'tiktok'] })
+    await pass(5)
+    expect([asked('chat/respond').length, answers.length]).toEqual([reminders, reminders])
+  }
+  core.quit.end()
+})
+
+test('of several computers that read no chat, one speaks there', async () => {
+  const chat = openChat()
+  const computers = [await chat.computer('one', false), await chat.computer('two', false)]
+  const outcomes = computers.map(({ readers }) =>
+    readers.announcements.publish({ ...reminder, feature: 'charity', platforms: ['twitch'] }),
+  )
+  await pass(1)
+  expect(await Promise.all(outcomes)).toEqual([[{ platform: 'twitch', status: 'sent' }], []])
+  expect(computers.map(({ readers }) => readers.announcements.status('charity'))).toEqual([
+    'Announced in chat on Twitch.',
+    'Another computer reads your chat, so nothing is posted from this one.',
+  ])
+})
+
 test('a service that begins too early gets nobody a second answer', async () => {
   const { core, readers, service } = await createFakeReaders()
   const before = new Date(Date.now() - 60 * SECOND).toISOString()

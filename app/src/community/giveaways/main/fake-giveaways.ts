@@ -121,6 +121,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
     activePlatforms: () => all.chats,
     readPlatforms: () => all.chats,
     makeSure: async () => true,
+    isFree: async () => true,
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)
