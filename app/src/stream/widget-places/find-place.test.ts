@@ -64,8 +64,8 @@ test('a newcomer goes home, else beside whoever stands there; on a full picture,
 
 test('on a full picture, a fundraiser stands before others, and not behind a timer', () => {
   const halves = [
-    { id: 'subathon', area: { left: 50, right: 100, top: 0, bottom: 100 } },
-    { id: 'goal', area: { left: 0, right: 50, top: 0, bottom: 100 } },
+    { id: 'goal', area: { left: 50, right: 100, top: 0, bottom: 100 } },
+    { id: 'subathon', area: { left: 0, right: 50, top: 0, bottom: 100 } },
   ] as const
   expect(findPlace('charity', { format: 'landscape' }, halves).on).toEqual(['goal'])
 })
