@@ -5,10 +5,12 @@ import { minutesAndSeconds, untilNextSecond } from '../../../base/core/minutes-a
 import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
 import { EDGE, neighboursOf, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { normalizeQueueOnStream } from '../../game-queue/game-queue.ts'
 import { STREAM_QUEUE } from '../../game-queue/queue-on-stream.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { isCounting, VOTE } from '../shared-poll.ts'
+import { votesBesidePayers } from './vote-place.ts'
 import { voteRoom } from './vote-room.ts'
 
 const STAY_CLEAR: readonly OverlayStudioWidgetId[] = ['poll', 'sponsor', 'charity', 'camera']
@@ -47,8 +49,7 @@ function outcome({ options, leading, incomplete }: PollOnStream): string {
   return first === undefined ? 'No votes were cast' : `${options[first]?.label} wins`
 }
 
-/** The creator's question and how viewers vote, then what came of it. */
-export const pollWidget = placedWidget({
+const vote = placedWidget({
   id: 'poll',
   module: 'poll',
   live: [STREAM_POLL, STREAM_QUEUE],
@@ -106,3 +107,12 @@ export const pollWidget = placedWidget({
     }
   },
 })
+
+/** The creator's question and how viewers vote, then what came of it. */
+export const pollWidget: WidgetEntry = {
+  ...vote,
+  create(stage) {
+    const widget = vote.create(stage)
+    return stage.preview ? widget : { ...widget, update: (state) => widget.update(votesBesidePayers(state)) }
+  },
+}
