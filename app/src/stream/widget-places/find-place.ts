@@ -12,11 +12,10 @@ import {
 } from './boxes.ts'
 import type { Home } from './sheets.ts'
 
-/**
- * Whoever pays for the stream is seen, and so is the creator's face. What runs by is read beside whoever stands before it. All
- * others count 1.
- */
-const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2, ticker: 0.05 }
+/** Whoever pays for the stream is seen, and so is the creator's face. All others count 1. */
+const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2 }
+/** What runs by is read beside whoever stands there already. */
+const worthBehind: typeof worth = { ...worth, ticker: 0.05 }
 /** As the pages of a project draw them: of two that share a place, the first is hidden. */
 const backToFront: readonly PlacedId[] = [
   ...(['gameplay', 'camera', 'ticker', 'tavrins', 'watermark', 'events', 'goal', 'charity', 'donor-scroller'] as const),
@@ -75,7 +74,7 @@ interface Stake {
 
 function stakesOf(id: PlacedId, { id: other, area, around }: Standing, share = 1): Stake[] {
   const [hidden, shown] = backToFront.indexOf(other) < backToFront.indexOf(id) ? [other, id] : [id, other]
-  const lost = (worth[hidden] ?? 1) + CROWDED * (worth[shown] ?? 1)
+  const lost = ((hidden === id ? worthBehind : worth)[hidden] ?? 1) + CROWDED * (worth[shown] ?? 1)
   const value = share * lost * (isOfKind(other, 'passes') ? PASSING : 1)
   return around
     ? [
