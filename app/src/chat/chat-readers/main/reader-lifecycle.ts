@@ -43,6 +43,8 @@ export class ReaderLifecycle {
   /** The running readers in the order in which they started. */
   readonly #active = new Map<PlatformId, ReaderRun | undefined>()
   readonly #starts = new Map<PlatformId, Start>()
+  /** The last run of each chat that was stopped. */
+  readonly #stopped = new Map<PlatformId, ReaderRun>()
   /** Those that stopped for a creator who was leaving. */
   #left: PlatformId[] = []
   readonly #parts: ReaderLifecycleOptions
@@ -60,9 +62,10 @@ export class ReaderLifecycle {
     return this.#chats.flatMap(([platform, { standby }]) => (standby ? platform : []))
   }
 
-  /** The chats that it took over from this one since a moment of `steadyNow`, also those that came back. */
+  /** The chats that it took over from this one since a moment of `steadyNow`, also those that came back or were stopped. */
   lostSince(moment: number): PlatformId[] {
-    return this.#chats.flatMap(([platform, { lostAt }]) => (lostAt >= moment ? platform : []))
+    const chats = [...this.#stopped, ...this.#chats]
+    return [...new Set(chats.flatMap(([platform, { lostAt }]) => (lostAt >= moment ? platform : [])))]
   }
 
   get answeredSince(): Partial<Record<PlatformId, number>> {
@@ -330,6 +333,7 @@ export class ReaderLifecycle {
     // TikTok counts as off even when its page can't be closed.
     if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
     const run = this.#active.get(platform)
+    if (run) this.#stopped.set(platform, run)
     clearTimeout(run?.timer)
     this.#active.delete(platform)
     // Where nobody else writes, they would stand on the stream all evening.

@@ -2,6 +2,7 @@ import { addLine, holdReader, newChatFeed, pageAfter, startReader, stopReader } 
 import { beforeEach, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import type { ChatMessage } from '../../../base/core/service-contract.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import { createFakeReaders, type FakeReaders, line } from './fake-chat-readers.ts'
 
@@ -172,6 +173,20 @@ test.each<[string, () => unknown]>([
     expect([asked('chat/respond').length, answers.length]).toEqual([reminders, reminders])
   }
   core.quit.end()
+})
+
+test('a chat that went to another computer counts as lost also once it is stopped here', async () => {
+  const chat = openChat()
+  const [one, two] = [await chat.computer('one'), await chat.computer('two')]
+  const start = steadyNow()
+  chat.cut.add('one')
+  await pass(70)
+  chat.cut.clear()
+  await pass(120)
+  expect(one.readers.lostSince(start)).toEqual(['twitch'])
+  await one.readers.stopTavrinChat()
+  expect([one, two].map(({ readers }) => readers.lostSince(start))).toEqual([['twitch'], []])
+  for (const { core } of [one, two]) core.quit.end()
 })
 
 test('of several computers that read no chat, one speaks there', async () => {

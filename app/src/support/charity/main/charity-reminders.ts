@@ -51,7 +51,7 @@ export interface CharityRemindersOptions {
 
 const texts = {
   off: 'Enable reminders and go live to start the schedule.',
-  waiting: 'Reminders are on. They are posted while you are live and this computer reads your chat.',
+  waiting: 'Reminders are on. They are posted while you are live.',
   hidden: 'Reminders wait until your open project shows the fundraiser.',
   noMessage: 'Write a message: without one, nothing is posted.',
   noChat: 'Choose a chat: without one, nothing is posted.',
