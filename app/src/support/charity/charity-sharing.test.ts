@@ -14,7 +14,7 @@ import { shared } from '../../stream/widget-places/area.ts'
 import { areaOf } from '../../stream/widget-places/boxes.ts'
 import { isEmptyFundraiser } from '../fundraiser/entered-fundraiser.ts'
 import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
-import { fundraisersBeside, withCharity, withFundraiserOf } from './charity-sharing.ts'
+import { fundraiserFor, fundraisersBeside, withCharity, withFundraiserOf } from './charity-sharing.ts'
 
 function edit(config: OverlayStudioConfig, edits: Partial<CharitySettings>): OverlayStudioConfig {
   const open = projectLayout(config, config.activeScene, config.canvasFormat)
@@ -126,4 +126,12 @@ test('a project without a fundraiser takes over the one that runs beside it, in 
   const { landscape, portrait } = withFundraiserOf(pause!, known!).formatLayouts
   for (const layout of [landscape, portrait])
     expect(layout).toMatchObject({ charityLabel: 'Kids', charityEnabled: false, charityGoal: { reference: '7' } })
+})
+
+test('what was entered while another scene was open comes along to the one that viewers see', () => {
+  const begun = normalizeOverlayStudioConfig({})
+  const live = projectOf(begun, 'live')
+  expect(fundraiserFor(begun, live, 'live')).toBeUndefined()
+  const entered = edit({ ...begun, activeScene: 'brb' }, { label: 'Books' })
+  expect(fundraiserFor(entered, live, 'live')).toMatchObject({ id: 'brb', charityLabel: 'Books' })
 })

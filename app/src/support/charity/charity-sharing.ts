@@ -83,6 +83,19 @@ export function fundraisersBeside(
   })
 }
 
+/** The fundraiser for a project without one: what the creator has entered on the open project, else one that runs. */
+export function fundraiserFor(
+  config: OverlayStudioConfig,
+  project: OverlayStudioScene,
+  seen: string,
+): OverlayStudioFormatLayout | undefined {
+  const { canvasFormat, formatLayouts } = projectOf(config, config.activeScene)
+  const open = formatLayouts[canvasFormat]
+  if (!isEmptyFundraiser(open)) return open
+  const others = fundraisersBeside(config, project)
+  return others.find(({ id }) => id === seen) ?? others[0]
+}
+
 /**
  * What to save so that the open layout has these fields. What they say of the fundraiser itself holds for the project's
  * other format as well; how it is shown there stays as it is.

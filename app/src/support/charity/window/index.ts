@@ -19,7 +19,7 @@ import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { donationPages } from '../../fundraiser/charity-donation-link.ts'
 import { isEmptyFundraiser, ownLabel } from '../../fundraiser/entered-fundraiser.ts'
 import { openGoal } from '../charity-settings.ts'
-import { fundraisersBeside, withFundraiserOf } from '../charity-sharing.ts'
+import { fundraiserFor, withFundraiserOf } from '../charity-sharing.ts'
 import { createCharityAlertsCard } from './alerts-card.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createConfirmDonation } from './confirm-donation.ts'
@@ -71,12 +71,10 @@ export function mountCharity(
   const reminders = element('p', { class: 'help', role: 'status' })
   const donations = element('p', { class: 'help', role: 'status' })
 
-  /** The fundraiser that viewers see comes along. Where there is none, an empty one would ask them to give to nobody. */
+  /** The fundraiser that the creator has entered, or that viewers see, comes along. Where there is none, an empty one would ask them to give to nobody. */
   function joins(project: OverlayStudioScene): OverlayStudioScene | undefined {
     if (!Object.values(project.formatLayouts).every(isEmptyFundraiser)) return project
-    const others = fundraisersBeside(editing.config, project)
-    const seen = studio.tools.onStream.layoutFor('charity')
-    const known = others.find(({ id }) => id === seen.id) ?? others[0]
+    const known = fundraiserFor(editing.config, project, onStream.layoutFor('charity').id)
     if (known) return withFundraiserOf(project, known)
     openPage()
     navigation.focusFoundControl('#charityKind')
