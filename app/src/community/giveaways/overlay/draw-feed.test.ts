@@ -11,6 +11,7 @@ async function hear(...answers: object[]): Promise<string[]> {
     return new Response(JSON.stringify(answers.shift()))
   })
   const feed = createDrawFeed({
+    renamed: () => false,
     drawn: (events) => said.push(`drawn ${events.map(({ id }) => id)}`),
     hidden: (through) => said.push(`hidden ${through}`),
     forgotten: () => said.push('forgotten'),

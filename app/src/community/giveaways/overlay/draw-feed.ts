@@ -5,6 +5,8 @@ import type { LocalWheelEvent, WheelEventPage } from '../wheel-event.ts'
 const EVERY = 1000
 
 export interface DrawTakers {
+  /** Takes the draw that is on screen already, told anew with other names. False for any other. */
+  renamed(event: LocalWheelEvent): boolean
   drawn(events: readonly LocalWheelEvent[]): void
   /** Draws up to this one are to leave the stream. */
   hidden(through: number): void
@@ -13,7 +15,7 @@ export interface DrawTakers {
 }
 
 /** Reads the creator's draws. A page that has just loaded or come on air also gets what is going on. */
-export function createDrawFeed({ drawn, hidden, forgotten }: DrawTakers): Feed {
+export function createDrawFeed({ renamed, drawn, hidden, forgotten }: DrawTakers): Feed {
   let after = 0
   /** The last draw that the page has had. */
   let last = 0
@@ -40,7 +42,7 @@ export function createDrawFeed({ drawn, hidden, forgotten }: DrawTakers): Feed {
       }
       after = page?.nextAfter ?? 0
       if (!page) return
-      const news = page.events.filter(({ id }) => id > last)
+      const news = page.events.filter((event) => event.id > last && !renamed(event))
       last = after
       hidden(page.hiddenThrough)
       drawn(news)

@@ -92,6 +92,19 @@ export class DrawShow {
     return true
   }
 
+  /** Somebody in the draw on screen has another name by now. All else goes on. Answers false for another draw. */
+  rename({ id, showSeed, entrants, winner }: LocalWheelEvent): boolean {
+    const draw = this.#draw
+    if (!draw || draw.showSeed !== showSeed) return false
+    // The claim is told apart by its winner's name, in this same draw.
+    Object.assign(draw, { id, entrants, winner })
+    this.#reveal?.cancel()
+    this.#reveal = this.#startReveal(draw)
+    const { card } = this.#box
+    if (!card.root.hidden) card.showWinnerCard(draw)
+    return true
+  }
+
   /** Takes what the app says of the claim. */
   async hearClaim(read: () => Promise<unknown>): Promise<void> {
     const token = this.#output.token()

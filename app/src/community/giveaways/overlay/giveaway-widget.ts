@@ -72,6 +72,7 @@ class GiveawayWidget implements Widget {
       cleared: () => this.#drawOpenWheel(),
     })
     const draws = createDrawFeed({
+      renamed: (event) => this.#known && this.#show.rename(event),
       drawn: (events) => this.#take(events),
       hidden: (through) => this.#hide(through),
       forgotten: () => this.#forgetDraws(),
