@@ -11,7 +11,6 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
-import { VOICE_READY } from '../../voices/voice-texts.ts'
 import type { speechBridge } from '../bridge.ts'
 import { createChatAudienceCard } from './cards/chat-audience-card.ts'
 import { createChatVoiceCard } from './cards/chat-voice-card.ts'
@@ -19,6 +18,7 @@ import { createSpokenNamesCard } from './cards/spoken-names-card.ts'
 import { createCreatorAudience } from './creator-audience.ts'
 import { createLoudspeaker } from './dispatcher/loudspeaker.ts'
 import { createSpeechOutput, type SpeechOutput } from './dispatcher/speech-output.ts'
+import { tellVoiceTrouble } from './output-trouble.ts'
 import { createSpeech, type Speech } from './speech.ts'
 import { createSpeechReports } from './speech-reports.ts'
 import { SpokenEvents } from './spoken-events.ts'
@@ -127,7 +127,7 @@ export function mountSpeech(
   })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
-  trouble.changed.add(shell.provideTrouble(() => ({ sentence: trouble.sentence, loses: 'voice', denies: VOICE_READY })))
+  tellVoiceTrouble(shell, trouble, output)
   trouble.changed.add(voiceCard.update)
   session.changed.add(voiceCard.update)
   status.draw((_, { creator }) => {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import type { BridgeStatus } from '../../../base/core/status.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { createSpeechOutput } from './dispatcher/speech-output.ts'
+import { tellVoiceTrouble } from './output-trouble.ts'
 import { VoiceTrouble } from './voice-trouble.ts'
 
 test('a voice that nobody hears is never called ready', () => {
@@ -17,4 +19,21 @@ test('a voice that nobody hears is never called ready', () => {
   expect(trouble.sentence).toContain("couldn't get ready")
   status.sessionActive = false
   expect(trouble.sentence).toBe('')
+})
+
+test('wherever the creator is, one press leads from a lost output to the choice of another', () => {
+  const { shell, push } = openFakeWindow()
+  shell.navigation.provide('goals', { panel: 'goalsPanel' })
+  shell.navigation.provide('tavrin-voice', { panel: 'tavrinVoicePanel' })
+  shell.navigation.openSidebarRoute('goals')
+  const output = createSpeechOutput()
+  tellVoiceTrouble(shell, new VoiceTrouble(output, shell.status), output)
+  push({ paired: true, serverOnline: true, creatorId: 'ada', activePlatforms: ['twitch'] })
+  output.blockTtsOutput('No headphones.')
+  const header = document.getElementById('headerTrouble')!
+  expect([header.hidden, header.textContent]).toEqual([false, 'No headphones.Choose an output'])
+  header.querySelector('button')!.click()
+  expect(shell.navigation.route).toBe('tavrin-voice')
+  output.choose(output.ttsOutput)
+  expect(header.hidden).toBe(true)
 })
