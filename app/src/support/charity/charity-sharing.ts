@@ -113,3 +113,10 @@ export function withCharity(config: OverlayStudioConfig, fields: CharityFields):
   const shared = { charityLabel, charityCurrent, charityTarget, charityGoal }
   return { ...changed, ...withLayoutFields({ ...config, ...changed }, id, other, withPlaces(there, shared)) }
 }
+
+/** The card is shown in the open layout, also where an emptied canvas hides it while the fundraiser goes on. */
+export function withCharityCard(config: OverlayStudioConfig): OverlayStudioConfig {
+  const { id, canvasFormat } = projectOf(config, config.activeScene)
+  const shown = withWidgetShown(projectLayout(config, id, canvasFormat), 'charity', true)
+  return { ...config, ...withLayoutFields(config, id, canvasFormat, shown) }
+}

@@ -1,8 +1,10 @@
 import type { SettingsFields } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
 import { type CharitySettings, charityFields, charitySettings } from '../charity-settings.ts'
-import { withCharity } from '../charity-sharing.ts'
+import { withCharity, withCharityCard } from '../charity-sharing.ts'
 
 const changes = {
   widget: 'Charity widget updated · saving…',
@@ -22,7 +24,8 @@ export function changeCharity(
   // That layout is there to name the team.
   const named = edits.layout === 'team' && { showStats: true }
   const fields = charityFields({ ...charitySettings(editing.layout), ...edits, ...named })
-  return editing.changeAll((config) => withCharity(config, fields), changes[change], gesture)
+  const edit = (config: OverlayStudioConfig) => withCharity(edits.shown ? withCharityCard(config) : config, fields)
+  return editing.changeAll(edit, changes[change], gesture)
 }
 
 /** Lets fields change the open project's fundraiser while they are edited. The answer draws them anew. */
@@ -33,7 +36,8 @@ export function createCharityForm<Name extends keyof CharitySettings>(
 ): () => void {
   return createEditingForm<Pick<CharitySettings, Name>>(editing, {
     fields,
-    read: () => charitySettings(editing.layout),
+    // An emptied canvas hides the card, while the fundraiser goes on.
+    read: () => ({ ...charitySettings(editing.layout), shown: showsWidget(editing.layout, 'charity') }),
     edit: (edits, gesture) => void changeCharity(editing, edits, change, gesture),
   })
 }

@@ -10,6 +10,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { createPrivatePreview, createWidgetSample } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
@@ -110,7 +111,7 @@ export function createLookCard(
       const goal = openGoal(editing.layout)
       drawSample(goal)
       setText(help, isExtraLife(goal) ? branding.extraLife : branding.other)
-      setText(shown, editing.layout.charityEnabled ? texts.on : texts.off)
+      setText(shown, showsWidget(editing.layout, 'charity') ? texts.on : texts.off)
       setText(worn, ownDesignWords(editing.layout, 'charity'))
       setText(design, isExtraLife(goal) ? 'Extra Life designs' : 'Choose fundraiser design')
       hospital.disabled = !isExtraLife(goal)
