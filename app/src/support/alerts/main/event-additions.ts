@@ -17,7 +17,7 @@ export class EventAdditions {
 
   /**
    * Lets a feature decide on single events: true shows one, false keeps it off the stream, nothing leaves it to others.
-   * `ground` is another text or object once it decides otherwise than before, also on those that still wait.
+   * `ground` holds something else once it decides otherwise than before, also on those that still wait.
    */
   provideGate(gate: (event: AlertEvent) => boolean | undefined, ground?: () => unknown): void {
     this.#gates.push(gate)

@@ -1,4 +1,5 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
+import { remembered } from '../../../base/core/remembered.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { OverlayAlert, RevisedAlert } from '../overlay-alert.ts'
 
@@ -20,11 +21,12 @@ interface Given<Event, Played> {
 export type PlayNow<Event, Played> = (event: Event) => Promise<Played | undefined>
 
 /**
- * What browser sources were given and may still play. A ban, a blocked word or another volume reaches it there: once one of
- * the `grounds` on which alerts are judged is another, all are judged anew.
+ * What browser sources were given and may still play. A ban, a blocked word or another volume reaches it there: once the
+ * `grounds` on which alerts are judged hold something else, all are judged anew.
  */
 export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: string } = OverlayAlert> {
   readonly #given = new Map<string, Given<Event, Played>>()
+  readonly #same = remembered((grounds: readonly unknown[]) => grounds)
   #grounds: readonly unknown[] = []
   #revised: readonly RevisedAlert<Played>[] = []
 
@@ -41,13 +43,13 @@ export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: stri
 
   async revised(grounds: readonly unknown[], now: PlayNow<Event, Played>): Promise<readonly RevisedAlert<Played>[]> {
     for (const [id, { until }] of this.#given) if (until <= performance.now()) this.#given.delete(id)
-    if (this.#given.size === 0) this.#revised = []
-    const isSame =
-      grounds.length === this.#grounds.length && grounds.every((ground, at) => ground === this.#grounds[at])
-    if (!isSame) {
-      this.#grounds = grounds
+    const latest = this.#same(grounds)
+    if (latest !== this.#grounds) {
       this.#revised = (await Promise.all(Array.from(this.#given, ([id, given]) => revise(id, given, now)))).flat()
+      // Not before: what fails, or is overtaken by another change, is judged once more.
+      this.#grounds = latest
     }
+    this.#revised = this.#revised.filter(({ alertAuditId }) => this.#given.has(alertAuditId))
     return this.#revised
   }
 

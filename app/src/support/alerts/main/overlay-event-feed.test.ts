@@ -358,6 +358,39 @@ test('a source hears what has changed of the alerts that it was given', async ()
   expect((await fake.events({ after: 2 })).events).toEqual([])
 })
 
+test('what a source was given is judged anew only once something has changed', async () => {
+  fake.answer.settings = { individualAlerts: [{ id: 'rose', platform: 'tiktok', eventType: 'gift' }] }
+  fake.rows.push(follow(1, 'Troll'))
+  await fake.events()
+  const judged = vi.spyOn(fake.removed, 'has')
+  const judges = async () => {
+    judged.mockClear()
+    await fake.events({ after: 1 })
+    return judged.mock.calls.length > 0
+  }
+  await judges()
+  expect([await judges(), await judges()]).toEqual([false, false])
+  fake.removed.add({
+    platform: 'twitch',
+    banned: true,
+    words: '',
+    authorId: '',
+    account: '',
+    name: 'Troll',
+    removedAt: '',
+  })
+  expect([await judges(), await judges()]).toEqual([true, false])
+  const revised = async () => (await fake.events({ after: 2 })).revised
+  expect(await revised()).toHaveLength(1)
+  // Those that no source can play any more aren't told of, though others still wait.
+  const now = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(now + 60_000)
+  fake.rows.push(follow(2, 'Ada'))
+  await fake.events({ after: 1 })
+  vi.mocked(performance.now).mockReturnValue(now + 100_000)
+  expect(await revised()).toEqual([])
+})
+
 test('a reward that was silenced is silent also for those who wait, whatever the creator tries out meanwhile', async () => {
   const sounds = (sound: string) => ({ channelPointAlerts: [{ provider: 'twitch', rewardId: 'song', sound }] })
   fake.answer.settings = sounds('chime')

@@ -7,7 +7,6 @@ import {
   sourcePart,
 } from '../../../base/core/main/index.ts'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import { remembered } from '../../../base/core/remembered.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamWords } from '../../../chat/chat-rules/stream-words.ts'
@@ -91,8 +90,6 @@ export class OverlayEventReader {
   readonly #given = new Map<string, GivenAlerts>()
   readonly #startedAt = steadyNow()
   #recalled = false
-  /** The same object until one of them changes. */
-  readonly #sameLooks = remembered((looks: readonly UnknownRecord[]) => looks)
   #rewards: { scope: AccountScope; looks: readonly UnknownRecord[] } | undefined
 
   constructor(parts: OverlayEventFeedOptions) {
@@ -155,7 +152,7 @@ export class OverlayEventReader {
 
   /** The latest ones: an answer that only brings the creator's own tests comes without. */
   #rewardLooks(scope: AccountScope, settings: unknown): readonly UnknownRecord[] {
-    if (settings) this.#rewards = { scope, looks: this.#sameLooks(channelPointLooks(settings)) }
+    if (settings) this.#rewards = { scope, looks: channelPointLooks(settings) }
     return this.#rewards?.scope.current() ? this.#rewards.looks : noLooks
   }
 
@@ -236,9 +233,10 @@ export class OverlayEventReader {
       const fit = fitForStream(alert, words)
       return fit ? [{ event: events[at]!, alert: fit }] : []
     })
+    // At once, so that no ban comes between.
+    this.#givenTo(source).add(given)
     const removed = events.filter((event) => given.every((each) => each.event !== event))
     await reliability.leaveOut(removed, TAKEN_BACK)
-    this.#givenTo(source).add(given)
     return given.map(({ alert }) => alert)
   }
 }
