@@ -26,6 +26,9 @@ export interface OverlayAlert extends AlertEvent {
   graphicStyle?: AlertGraphicStyle
 }
 
+/** So many alerts may wait in a source that were given to it: more than a raid brings. Each of them can be revised. */
+export const MOST_GIVEN = 2000
+
 /** An alert as it is to be played now by a source that has it already, or that it isn't shown any more. */
 export type RevisedAlert<Played = OverlayAlert> = Played | { alertAuditId: string; gone: true }
 

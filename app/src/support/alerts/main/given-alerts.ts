@@ -1,12 +1,10 @@
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
 import { remembered } from '../../../base/core/remembered.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
-import type { OverlayAlert, RevisedAlert } from '../overlay-alert.ts'
+import { MOST_GIVEN, type OverlayAlert, type RevisedAlert } from '../overlay-alert.ts'
 
 /** No card waits longer. */
 export const CARD_WAITS_MS = 90_000
-/** More than a raid brings within that time. */
-const MOST = 2000
 
 interface Given<Event, Played> {
   event: Event
@@ -59,7 +57,8 @@ export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: stri
   }
 
   #keep(id: string, given: Pick<Given<Event, Played>, 'event' | 'alert'>): void {
-    if (!this.#given.has(id)) keepNewest(this.#given, id, { ...given, until: performance.now() + CARD_WAITS_MS }, MOST)
+    if (!this.#given.has(id))
+      keepNewest(this.#given, id, { ...given, until: performance.now() + CARD_WAITS_MS }, MOST_GIVEN)
   }
 }
 

@@ -176,6 +176,17 @@ test('what has changed since a source got its alerts reaches those that play and
   expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', ''])
 })
 
+test('a block reaches the last of a raid that was given to a source', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const raid = Array.from({ length: 600 }, (_, at) => alert(`Bot${at} followed`))
+  widget.show(raid.slice(-1))
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Bot599 followed')
+  widget.show([], { revised: raid.map((bot) => ({ ...bot, title: 'A viewer followed' })) })
+  expect(onScreen()).toBe('A viewer followed')
+})
+
 test('a card that thanks several viewers goes on for those who are left', async () => {
   const widget = openWidget()
   widget.update(project('live'))

@@ -1,14 +1,13 @@
 import { isRecord, list, text } from '../../../base/core/normalize.ts'
+import { MOST_GIVEN } from '../overlay-alert.ts'
 import { composeCard } from './combine-alerts.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
-
-const MOST = 500
 
 /** Each alert that has changed since this page was given it, by its id; nothing where it isn't shown any more. */
 export type Revisions = ReadonlyMap<string, PageAlert | undefined>
 
 export function normalizeRevisions(value: unknown): Revisions {
-  const revised = list(value, MOST, (entry) => {
+  const revised = list(value, MOST_GIVEN, (entry) => {
     const id = isRecord(entry) ? text(entry.alertAuditId, 100) : ''
     return id ? ([id, isRecord(entry) && entry.gone ? undefined : normalizePageAlert(entry)] as const) : undefined
   })
