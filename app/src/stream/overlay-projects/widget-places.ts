@@ -26,12 +26,17 @@ export function homePlacement(id: OverlayStudioWidgetId, format: OverlayStudioCa
   return boxAt(id, format, homeOf(id, { format }))
 }
 
-/** Whether nobody has moved a widget: it is at home, or where a blank canvas has it. */
-export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
+/** Whether a box is where nobody has moved it: at home, or where a blank canvas has it. */
+export function isAtUsualPlace(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
   const boxOf = ({ xPercent, yPercent, widthPercent }: OverlayStudioWidgetPlacement) =>
     String([xPercent, yPercent, widthPercent])
   const usual = [homePlacement(widget.id, format), defaultOverlayWidgetPlacement(widget.id, format)]
-  return !widget.locked && usual.some((box) => boxOf(box) === boxOf(widget))
+  return usual.some((box) => boxOf(box) === boxOf(widget))
+}
+
+/** Whether a widget may still find a better place: nobody has moved it, or locked it where it is. */
+export function standsAsUsual(widget: OverlayStudioWidgetPlacement, format: OverlayStudioCanvasFormat): boolean {
+  return !widget.locked && isAtUsualPlace(widget, format)
 }
 
 function findIn(layout: LayoutWithMedia, id: OverlayStudioWidgetId) {

@@ -1,22 +1,9 @@
-import {
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioCanvasFormat,
-  type OverlayStudioWidgetPlacement,
-} from '../overlay-projects/widget-placement.ts'
+import type { OverlayStudioCanvasFormat, OverlayStudioWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { isAtUsualPlace } from '../overlay-projects/widget-places.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 
 /** A frame around the whole picture would only lie over the game. */
 const WHOLE = 99
-
-/** Whether somebody has put the box there: else nobody knows where the game and the camera really are. */
-function isPlaced(
-  { id, xPercent, yPercent, widthPercent, heightPercent }: OverlayStudioWidgetPlacement,
-  format: OverlayStudioCanvasFormat,
-) {
-  const usual = defaultOverlayWidgetPlacement(id, format)
-  const moved = xPercent !== usual.xPercent || yPercent !== usual.yPercent || widthPercent !== usual.widthPercent
-  return moved || heightPercent !== undefined
-}
 
 /** The design whose frame viewers see around the game or the camera; nothing where it has none. */
 export function frameDesign(
@@ -24,6 +11,8 @@ export function frameDesign(
   { design, canvasFormat }: { design?: unknown; canvasFormat: OverlayStudioCanvasFormat },
 ): StreamDesignSettings | undefined {
   const worn = normalizeStreamDesign(design)
-  const fits = placement.widthPercent < WHOLE && isPlaced(placement, canvasFormat)
+  // Until somebody has put the box there, nobody knows where the game and the camera really are.
+  const isPlaced = placement.heightPercent !== undefined || !isAtUsualPlace(placement, canvasFormat)
+  const fits = placement.widthPercent < WHOLE && isPlaced
   return fits && worn?.parts !== 'widgets' ? worn : undefined
 }
