@@ -56,7 +56,7 @@ test('while a stream runs, a counter that rests is told until it is mended or le
   expect(shown()).toBe(sentence)
 })
 
-test('says it once: the header speaks only where the card isn’t shown', async () => {
+test('says it once: the header speaks only where the card isn’t in sight', async () => {
   const { shell, push, live, troubles } = openWindow()
   const [sentence, action] = ['Your goals rest.', 'Start counting']
   const mend = vi.fn(async () => {})
@@ -76,10 +76,8 @@ test('says it once: the header speaks only where the card isn’t shown', async 
     shell.navigation.openSidebarRoute(route)
     expect([route, ...told()]).toEqual([route, inHeader, 'Needs a look'])
   }
-  const dock = shell.frame.panel('goalsPanel')
-  live.dock(dock)
-  expect(told()[0]).toBe('')
-  live.dock(undefined)
+  // In the studio the card lies beneath the chats.
+  live.dock(shell.frame.panel('goalsPanel'))
   expect(told()[0]).toBe(sentence + action)
   document.querySelector<HTMLButtonElement>('#headerTrouble button')!.click()
   expect(mend).toHaveBeenCalledOnce()

@@ -34,14 +34,15 @@ interface Row {
 /** Tells on Home and Live, and in the header of every other page, that a stream runs and a counter rests. */
 export function mountCounterTroubles(
   { frame, navigation, status, session, provideTrouble }: Shell,
-  live: Pick<LiveScreen, 'borrow' | 'viewChanged'>,
+  live: Pick<LiveScreen, 'borrow' | 'view' | 'viewChanged'>,
 ): CounterTroubles {
   const rows: Row[] = []
   const root = element('section', { class: 'counterTroubles', 'aria-label': 'What doesn’t count', hidden: true })
   const tellHeader = provideTrouble(() => {
     const row = rows.find((each) => each.trouble())
     const { sentence = '', action = '' } = row?.trouble() ?? {}
-    const onPage = !root.closest('[hidden], [data-task-excluded=true]')
+    // Docked in the studio, the chats fill the column, and this lies out of sight beneath them.
+    const onPage = live.view !== 'dock' && !root.closest('[hidden], [data-task-excluded=true]')
     return row && { sentence, loses: 'support', mend: { action, mend: row.mendNow }, onPage }
   })
 
