@@ -114,7 +114,8 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): QueueCha
       platform,
       canSpeak,
       reword() {
-        const renamed = { ...chatSpeechInput, authorName: parts.safeSenderName(message) }
+        // Further emotes may have joined it.
+        const renamed = { ...this.chatSpeechInput!, authorName: parts.safeSenderName(message) }
         return { chatSpeechInput: renamed, text: summaryOf(renamed).speech }
       },
       ...(paid && { event: paid.event, paid: true, mostWaiting: MOST_PAID }),

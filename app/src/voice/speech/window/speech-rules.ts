@@ -5,7 +5,7 @@ import { blockedWordsOf } from '../../../chat/chat-rules/blocked-words.ts'
 import { type PhraseTest, phraseTest } from '../../../chat/chat-rules/chat-classifier.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
-import { isChatSpeech, leaveOut, pausesWithChat, type SpeechQueueItem } from '../speech-queue.ts'
+import { isChatSpeech, leaveOut, pausesWithChat } from '../speech-queue.ts'
 import { readableSpeechText, wordsForVoice } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
@@ -26,12 +26,6 @@ export interface CreatorSpeechRules extends SpeechRules {
 export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesOptions): CreatorSpeechRules {
   const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
   const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
-  /** Whoever bears a word that was blocked while this waited is “A viewer” by now, and not passed over. */
-  function isSayable(item: SpeechQueueItem): boolean {
-    if (!muted(item.text)) return true
-    Object.assign(item, item.reword?.(item.about))
-    return !muted(item.text)
-  }
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
 
   return {
@@ -40,7 +34,7 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
       if (isChatSpeech(item) && teamPaused()) return false
       if (speechPaused() && pausesWithChat(item)) return false
       if (item.isFor && !leaveOut(item, (source) => !item.isFor!(source))) return false
-      return (item.canSpeak?.() ?? true) && isSayable(item)
+      return (item.canSpeak?.() ?? true) && !muted(item.text)
     },
     words({ text, chatSpeechInput }, continuesSender) {
       const names = readSenderNames(storage, status.creator)

@@ -170,7 +170,12 @@ export function createSpeech(parts: SpeechOptions): Speech {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })
+  let { blockedWords } = names.spokenNameOptions()
   status.arrive(({ answeredSince }, { creatorChanged }) => {
+    const before = blockedWords
+    blockedWords = names.spokenNameOptions().blockedWords
+    // Whoever bears a word that is blocked while they wait is “A viewer” by now, and not passed over.
+    if (blockedWords !== before) for (const item of waiting.items) Object.assign(item, item.reword?.(item.about))
     if (creatorChanged) unread.forget()
     for (const { readAloud } of unread.take(answeredSince)) readAloud()
     if (!creatorChanged) return

@@ -113,13 +113,20 @@ test.each([
   expect(await heardAfter(5000)).toEqual(['Busy.'])
 })
 
-test('whoever bears a word that was blocked while they waited is thanked and read as “A viewer”', async () => {
+test.each([
+  ['Ben', 'Ben'],
+  ['xXMoldycheeseXx', 'moldycheese'],
+])('%s, whose “%s” was blocked while they waited, is thanked and read as “A viewer”', async (name, word) => {
   fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
-  happen([{ ...cheer, senderName: 'Ben' }, redemption])
+  happen([
+    { ...cheer, title: `${name} cheered 100 Bits`, senderName: name },
+    { ...redemption, viewerName: name },
+  ])
+  for (const emotes of ['🔥🔥', '🔥🔥🔥']) fake.speech.queueChatSpeech(fake.chat(emotes, { authorName: name }))
   await heardAfter(500)
-  fake.update({ tavrinProfile: { moderation: { customBlockedWords: ['Ben'] } } as never })
+  fake.update({ tavrinProfile: { moderation: { customBlockedWords: [word] } } as never })
   const heard = (await heardAfter(10_000)).join(' ').toLowerCase()
-  expect(heard).toBe('busy. thank you! a viewer cheered 100 bits a viewer says, drink!')
+  expect(heard).toBe('busy. thank you! a viewer cheered 100 bits a viewer says, drink! 5 emotes.')
 })
 
 test('supporters of the last minutes are thanked after an outage, too', async () => {
