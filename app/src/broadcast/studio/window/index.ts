@@ -108,8 +108,9 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   })
   // Behind the narrow window nobody sees the studio, and the way back leads to the Live screen.
   live.viewChanged.add((view) => {
-    if (view === 'compact') page?.hide()
-    news.setInStudio(navigation.route === ROUTE && view !== 'compact')
+    if (view !== 'compact') return
+    page?.hide()
+    news.setInStudio(false)
   })
   navigation.onRoute((route) =>
     show(back, route === 'overlay-editor' && editedFor !== '' && editedFor === status.creator),
