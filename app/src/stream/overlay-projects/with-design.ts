@@ -1,5 +1,6 @@
 import { withCapturedPlaces } from './capture-sources.ts'
 import { withWidgetShown } from './layout-items.ts'
+import { widgetSwitch } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -34,10 +35,14 @@ function dressed(now: OverlayStudioFormatLayout, design: OverlayStudioFormatLayo
   const designed = { ...now, ...designFieldsOf(design), widgets: withCapturedPlaces(design.widgets, now), layers }
   // What has a place of its own already keeps those who join from it.
   let worn = withAllPlaced(designed)
-  // Whoever chooses an empty canvas wants one.
-  if (overlayWidgetIds.every((id) => !showsWidget(design, id))) return worn
+  // Whoever chooses an empty canvas wants one. What stays switched on beneath it is back with the next design.
+  if (overlayWidgetIds.every((id) => !showsWidget(design, id))) {
+    return { ...worn, goalEnabled: now.goalEnabled, countdownEnabled: now.countdownEnabled }
+  }
   for (const id of running) {
-    if (showsWidget(now, id) && !showsWidget(worn, id)) worn = { ...worn, ...withWidgetShown(worn, id, true) }
+    const name = widgetSwitch(id)
+    const runs = showsWidget(now, id) || (name && now[name])
+    if (runs && !showsWidget(worn, id)) worn = { ...worn, ...withWidgetShown(worn, id, true) }
   }
   return worn
 }

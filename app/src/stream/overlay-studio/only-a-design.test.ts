@@ -151,6 +151,25 @@ test.each(canvasFormats.flatMap((format) => Object.keys(roads).map((road) => [ro
   },
 )
 
+test.each(['blank-landscape', 'blank-portrait'])('what runs is back with the next design after %s', (empty) => {
+  const begun = projectOf(eveningWith(tonight, 'landscape'), 'live')
+  const project = withEachLayout(begun, (layout) => withWidgetShown(layout, 'countdown', true))
+  const restarted = (from: OverlayStudioScene, id: string) =>
+    restartedFrom(overlayStarters.find((one) => one.id === id)!, from)
+  const shown = ({ formatLayouts }: OverlayStudioScene) =>
+    canvasFormats.map((format) =>
+      (['charity', 'goal', 'countdown'] as const).filter((id) => showsWidget(formatLayouts[format], id)),
+    )
+  const blank = restarted(project, empty)
+  expect(shown(blank)).toEqual([[], []])
+  const next = restarted(blank, 'gameplay-focus')
+  expect(shown(next)).toEqual(shown(project))
+  expect(fundraiserStays(blank, next)).toContain('its card comes back')
+  // What its creator has taken off stays away.
+  const without = withEachLayout(project, (layout) => withWidgetShown(layout, 'goal', false))
+  expect(shown(restarted(restarted(without, empty), 'gameplay-focus'))).toEqual(shown(without))
+})
+
 test('whoever is asked about another design reads whether their fundraiser’s card stays', () => {
   const project = projectOf(eveningWith(tonight, 'landscape'), 'live')
   const starter = (id: string) => restartedFrom(overlayStarters.find((one) => one.id === id)!, project)

@@ -81,6 +81,7 @@ test('a widget whose group is on stands in the box of its host', () => {
   ])
   expect(hostOf('events', { hiddenWidgetIds: ['events'] })).toBe('events')
   expect(hostOf('subathon', { goalEnabled: false })).toBe('subathon')
+  expect(hostOf('subathon', { hiddenWidgetIds: ['goal'] })).toBe('subathon')
   expect(streamPanelHost('donor-scroller', layout(), [])).toBe('donor-scroller')
 })
 

@@ -114,6 +114,7 @@ export function streamPanelPolicy(
     return candidates[turn % candidates.length] ?? ''
   }
 
+  const showsGoal = layout.goalEnabled && isVisible('goal')
   const charity = enabled && layout.charityEnabled && isOn('charity')
   return {
     enabled,
@@ -123,7 +124,7 @@ export function streamPanelPolicy(
       layout.canvasFormat === 'portrait' ? PORTRAIT_HEIGHT : landscapeHeights[panels?.style ?? 'detailed'],
     charity,
     charityVisible: charity && isVisible('charity'),
-    event: enabled && layout.goalEnabled && isOn('goal') && isOn('subathon') && projectWidgetShown(layout, 'subathon'),
+    event: enabled && showsGoal && isOn('goal') && isOn('subathon') && projectWidgetShown(layout, 'subathon'),
     candidates,
     selected: selected(),
     communityHost,

@@ -8,7 +8,10 @@ export function fundraiserStays(now: OverlayStudioScene, next: OverlayStudioScen
   if (!runs) return ''
   const shows = ({ formatLayouts }: OverlayStudioScene) =>
     canvasFormats.filter((format) => showsWidget(formatLayouts[format], 'charity'))
-  return shows(now).some((format) => !shows(next).includes(format))
-    ? ' Your fundraiser goes on, and its card leaves the picture.'
+  const [before, after] = [shows(now), shows(next)]
+  if (before.some((format) => !after.includes(format)))
+    return ' Your fundraiser goes on, and its card leaves the picture.'
+  return after.length > before.length
+    ? ' Your fundraiser goes on, and its card comes back to the picture.'
     : ' Your fundraiser stays as it is now, with its sum and its link.'
 }
