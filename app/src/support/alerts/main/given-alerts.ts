@@ -1,5 +1,5 @@
+import { isDeepStrictEqual } from 'node:util'
 import { keepNewest } from '../../../base/core/forget-oldest.ts'
-import { remembered } from '../../../base/core/remembered.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { MOST_GIVEN, type OverlayAlert, type RevisedAlert } from '../overlay-alert.ts'
 
@@ -24,7 +24,6 @@ export type PlayNow<Event, Played> = (event: Event) => Promise<Played | undefine
  */
 export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: string } = OverlayAlert> {
   readonly #given = new Map<string, Given<Event, Played>>()
-  readonly #same = remembered((grounds: readonly unknown[]) => grounds)
   #grounds: readonly unknown[] = []
   #revised: readonly RevisedAlert<Played>[] = []
 
@@ -41,11 +40,10 @@ export class GivenAlerts<Event = AlertEvent, Played extends { alertAuditId: stri
 
   async revised(grounds: readonly unknown[], now: PlayNow<Event, Played>): Promise<readonly RevisedAlert<Played>[]> {
     for (const [id, { until }] of this.#given) if (until <= performance.now()) this.#given.delete(id)
-    const latest = this.#same(grounds)
-    if (latest !== this.#grounds) {
+    if (!isDeepStrictEqual(grounds, this.#grounds)) {
       this.#revised = (await Promise.all(Array.from(this.#given, ([id, given]) => revise(id, given, now)))).flat()
       // Not before: what fails, or is overtaken by another change, is judged once more.
-      this.#grounds = latest
+      this.#grounds = grounds
     }
     this.#revised = this.#revised.filter(({ alertAuditId }) => this.#given.has(alertAuditId))
     return this.#revised

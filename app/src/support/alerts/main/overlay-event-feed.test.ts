@@ -391,6 +391,17 @@ test('what a source was given is judged anew only once something has changed', a
   expect(await revised()).toEqual([])
 })
 
+test('a gift that waits gets the worth that TikTok’s list names later', async () => {
+  const rose = { giftId: '5655', name: 'Rose', coinValue: 1 }
+  let gifts: object[] = []
+  fake.alerts.provideTikTok({ notices: () => ({ events: [], cursor: 0 }), gifts: async () => gifts as never })
+  fake.rows.push({ ...follow(1), platform: 'TikTok', eventType: 'Gift', giftName: 'Rose', giftId: '5655' })
+  await fake.events()
+  expect((await fake.events({ after: 1 })).revised).toEqual([])
+  gifts = [rose]
+  expect((await fake.events({ after: 1 })).revised).toMatchObject([{ listedCoins: 1 }])
+})
+
 test('a reward that was silenced is silent also for those who wait, whatever the creator tries out meanwhile', async () => {
   const sounds = (sound: string) => ({ channelPointAlerts: [{ provider: 'twitch', rewardId: 'song', sound }] })
   fake.answer.settings = sounds('chime')

@@ -190,11 +190,9 @@ export class OverlayEventReader {
     source: OverlayRequest['source'],
     rewardLooks: readonly UnknownRecord[],
   ): Promise<readonly RevisedAlert[]> {
-    const { additions, modules, registry, words } = this.#parts
-    const graphics = await source.read(alertGraphics)
-    const settings = [graphics.config, rewardLooks, registry.rules, modules.list]
-    const grounds = [scope.key, words.state, ...settings, ...additions.grounds]
-    const choices = await this.#choices(graphics, rewardLooks)
+    const { additions, modules, words } = this.#parts
+    const choices = await this.#choices(await source.read(alertGraphics), rewardLooks)
+    const grounds = [scope.key, words.state, choices, modules.list, ...additions.grounds]
     return this.#givenTo(source).revised(grounds, async (event) =>
       this.#standing(event) === 'shown' ? fitForStream((await overlayAlertOf(event, choices)).alert, words) : undefined,
     )
