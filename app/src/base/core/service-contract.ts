@@ -253,8 +253,8 @@ interface Removal {
 
 export type ChatRemoval =
   | (Removal & { kind: 'message'; messageId: string })
-  /** Whoever never wrote is known by name alone. */
-  | (Removal & { kind: 'user'; authorId: string; authorName?: string; authorUsername?: string })
+  /** Whoever never wrote is known by name alone. `forGood`: a ban. A time-out, which ends by itself, comes without. */
+  | (Removal & { kind: 'user'; authorId: string; authorName?: string; authorUsername?: string; forGood?: boolean })
   | (Removal & { kind: 'clear' })
 
 export interface ChatPage {

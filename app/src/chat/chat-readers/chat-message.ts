@@ -57,6 +57,8 @@ export interface ChatLine extends Partial<ChatMessage> {
 export interface TavrinChatMessage extends ChatLine, ChatClassification {
   /** Without the moderation settings: their word lists are long, and the status snapshot has them. */
   profile: Partial<Omit<Profile, 'moderation'>>
+  /** Its sender was banned for good, and was let back in: they write again. Their time is this computer's. */
+  letBackIn?: Viewer
   /** Its sender advertised earlier in this stream. */
   promotionFollowUp?: boolean
   /** Verified on Twitch; the main window adds it after asking. */
@@ -172,7 +174,7 @@ export function normalizeChatModerationEvent(value: unknown): ChatModerationEven
     const authorName = text(value.authorName, LONGEST_NAME)
     const authorUsername = text(value.authorUsername, LONGEST_NAME)
     const names = { ...(authorName && { authorName }), ...(authorUsername && { authorUsername }) }
-    return { ...removal, kind: 'user', authorId, ...names }
+    return { ...removal, kind: 'user', authorId, ...names, ...(value.forGood === true && { forGood: true }) }
   }
   if (value.kind === 'clear' && occurredAt) return { ...removal, kind: 'clear' }
   return undefined

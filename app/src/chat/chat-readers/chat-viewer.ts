@@ -22,14 +22,17 @@ export function chatViewer(line: WrittenBy): Viewer {
 /** What decides whether a viewer, and a line of theirs, may stand on stream. */
 export type ViewerJudge = Pick<StreamWords, 'name' | 'isRemoved' | 'line'>
 
+/** A viewer who is known with the service's time, by this computer's. */
+export function byOurTime(viewer: Viewer, clock: { here(moment: number): number }): Viewer {
+  const { at, ...others } = viewer
+  // This computer reads TikTok's chat by itself, and by its own clock.
+  const moment = others.platform === 'tiktok' ? Date.parse(at ?? '') : clock.here(Date.parse(at ?? ''))
+  return Number.isNaN(moment) ? others : { ...others, at: new Date(moment).toISOString() }
+}
+
 /** The judge of viewers who are kept with the service's time. Removals and support have this computer's. */
 export function wordsByServiceTime(words: ViewerJudge, clock: { here(moment: number): number }): ViewerJudge {
-  function ours(viewer: Viewer): Viewer {
-    const { at, ...others } = viewer
-    // This computer reads TikTok's chat by itself, and by its own clock.
-    const moment = others.platform === 'tiktok' ? Date.parse(at ?? '') : clock.here(Date.parse(at ?? ''))
-    return Number.isNaN(moment) ? others : { ...others, at: new Date(moment).toISOString() }
-  }
+  const ours = (viewer: Viewer) => byOurTime(viewer, clock)
   return {
     isRemoved: (viewer) => words.isRemoved(ours(viewer)),
     line: (line, viewer) => words.line(line, ours(viewer)),

@@ -5,6 +5,8 @@ export interface RemovedViewer {
   platform: string
   /** Banned or timed out; otherwise one message was removed. */
   banned: boolean
+  /** Only a line of theirs shows that they were let back in. A time-out ends without a word. */
+  forGood?: boolean
   /** That message. */
   words: string
   /** Each may be empty. */
@@ -24,6 +26,7 @@ export function normalizeRemovedViewer(value: unknown): RemovedViewer | undefine
   return {
     platform: words('platform'),
     banned: value.banned === true,
+    ...(value.forGood === true && { forGood: true }),
     words: text(value.words, LONGEST_MESSAGE),
     authorId: words('authorId'),
     account: words('account'),

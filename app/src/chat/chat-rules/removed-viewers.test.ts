@@ -35,6 +35,21 @@ test.each<[string, Viewer, boolean]>([
   expect(removed({}).has(viewer)).toBe(found)
 })
 
+test('whoever is banned for good stays off until they write again, and nobody else does', () => {
+  const list = removed({ forGood: true })
+  const late = { name: 'Sub', platform: 'twitch', account: 'troll_7', at: at(40) }
+  const others = [{ platform: 'kick' }, { account: 'sub' }, { account: undefined }].map((more) => ({
+    ...late,
+    ...more,
+  }))
+  expect([late, ...others].map((viewer) => list.has(viewer))).toEqual([true, false, false, false])
+  const neverWrote = removed({ forGood: true, account: '' })
+  expect(['sub', 'sub_2'].map((account) => neverWrote.has({ ...late, account }))).toEqual([true, false])
+  expect([list.wrote({ ...late, at: at(29) }), list.has(late)]).toEqual([false, true])
+  expect([list.wrote({ ...late, at: at(41) }), list.has(late)]).toEqual([true, false])
+  expect(list.has({ ...late, at: at(29) })).toBe(true)
+})
+
 test.each([
   ['Buy my stuff', 'buy  my stuff', true],
   // The chat shows the signs that paid for it.

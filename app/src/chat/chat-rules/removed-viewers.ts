@@ -33,6 +33,15 @@ function isSame({ platform, authorId, account, name }: RemovedViewer, viewer: Vi
   return [account, name].some((known) => known !== '' && named(known) === named(viewer.name))
 }
 
+/** A shown name alone doesn't tell: several viewers can go by it, and a ban of one must not cost another the evening. */
+function isStillOut({ forGood, authorId, account, name }: RemovedViewer, viewer: Viewer): boolean {
+  if (!forGood || !viewer.platform) return false
+  const isSameId = authorId !== '' && plain(authorId) === plain(viewer.id)
+  return isSameId || (Boolean(viewer.account) && named(account || name) === named(viewer.account))
+}
+
+const isLater = ({ at = '' }: Viewer, { removedAt }: RemovedViewer) => Date.parse(at) > Date.parse(removedAt) + LATER
+
 /** The viewers whom platforms have removed in one evening. Whatever shows, says or posts a viewer's name asks here. */
 export class RemovedViewers {
   #list: readonly RemovedViewer[] = []
@@ -59,7 +68,7 @@ export class RemovedViewers {
     for (const viewer of this.#list) this.#index(viewer)
   }
 
-  /** Whether this viewer was banned or timed out after that. */
+  /** Whether this viewer was banned or timed out after that, or is still banned. */
   has(viewer: Viewer): boolean {
     return this.#of(viewer).some(({ banned }) => banned)
   }
@@ -71,11 +80,18 @@ export class RemovedViewers {
     return said !== '' && this.#of(viewer).some((removed) => !removed.banned && isThat(removed.words))
   }
 
+  /** Hears that this viewer writes in chat. Answers whether that shows that they were let back in. */
+  wrote(viewer: Viewer): boolean {
+    const over = this.#of(viewer).filter((removed) => removed.forGood && isLater(viewer, removed))
+    if (over.length === 0) return false
+    this.replace(this.#list.map((removed) => (over.includes(removed) ? { ...removed, forGood: false } : removed)))
+    return true
+  }
+
   #of(viewer: Viewer): RemovedViewer[] {
-    const at = Date.parse(viewer.at ?? '')
     return keysOf(viewer)
       .flatMap((key) => this.#found.get(key) ?? [])
-      .filter((removed) => isSame(removed, viewer) && !(at > Date.parse(removed.removedAt) + LATER))
+      .filter((removed) => isSame(removed, viewer) && (isStillOut(removed, viewer) || !isLater(viewer, removed)))
   }
 
   #index(removed: RemovedViewer): void {

@@ -158,7 +158,7 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
       const target =
         action === 'delete'
           ? ({ kind: 'message', messageId } as const)
-          : ({ kind: 'user', authorId, authorName: name } as const)
+          : ({ kind: 'user', authorId, authorName: name, forGood: action === 'ban' } as const)
       if (!(messageId && action === 'delete') && !(authorId && action !== 'delete')) {
         return { acted: false, message: 'The platform did not say who wrote that, so nothing was done.' }
       }
@@ -185,7 +185,9 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
 }
 
 type Target =
-  { kind: 'message'; messageId: string } | { kind: 'user'; authorId: string; authorName: string } | { kind: 'clear' }
+  | { kind: 'message'; messageId: string }
+  | { kind: 'user'; authorId: string; authorName: string; forGood: boolean }
+  | { kind: 'clear' }
 
 /** Takes lines out of a chat, as the platform reports it. */
 export function removeFromChat({ service, feeds }: Scene, platform: Platform, target: Target): ChatRemoval {

@@ -72,7 +72,7 @@ export const streamActions: Record<string, HandAction> = {
     if (asked.name) {
       const authorName = askedText(asked, 'name', NAME)
       const authorId = accountId(platform, authorName)
-      return { id: removeFromChat(scene, platform, { kind: 'user', authorId, authorName }).id }
+      return { id: removeFromChat(scene, platform, { kind: 'user', authorId, authorName, forGood: true }).id }
     }
     return { id: removeFromChat(scene, platform, { kind: 'clear' }).id }
   },

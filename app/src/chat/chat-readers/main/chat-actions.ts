@@ -159,7 +159,9 @@ export class ChatActions {
     }
     const answer = await core.api('moderation/action', request).catch(nobodyKnows)
     const acted = answer.acted === true
-    const moderation = normalizeChatModerationEvent(answer.moderation)
+    const removal = normalizeChatModerationEvent(answer.moderation)
+    const isBan = removal?.kind === 'user' && request.action === 'ban'
+    const moderation = isBan ? { ...removal, forGood: true } : removal
     if (acted && moderation && core.account.creatorId === creatorId) delivery.applyChatModeration([moderation])
     return { acted, message: text(answer.message, 500), moderation }
   }

@@ -47,10 +47,11 @@ export class ChatAuthors {
       const line = this.#lines.get(`${platform}:${removal.messageId}`)
       return line && { platform, banned: false, removedAt, ...line }
     }
-    const { authorId, authorName, authorUsername } = removal
+    const { authorId, authorName, authorUsername, forGood } = removal
     const known = this.#accounts.get(`${platform}:${authorId}`)
     const account = authorUsername || known?.account || ''
-    return { platform, banned: true, removedAt, words: '', authorId, account, name: authorName || known?.name || '' }
+    const name = authorName || known?.name || ''
+    return { platform, banned: true, removedAt, words: '', authorId, account, name, ...(forGood && { forGood }) }
   }
 
   forget(): void {

@@ -166,6 +166,25 @@ test('applies each removal once, also to a line that comes with it', async () =>
   expect(joined).toEqual(['early', 'gone', 'good', 'late'].map((id) => `viewer crowd: ${id}`))
 })
 
+test.each([true, undefined])('only a line brings back whoever was banned for good (%s)', async (forGood) => {
+  const { core, readers, service } = await createFakeReaders()
+  const at = (second: number) => new Date(Date.now() + second * 1000).toISOString()
+  const ban: ChatRemoval = { id: 'ban', platform: 'twitch', kind: 'user', authorId: 'bad', occurredAt: at(0), forGood }
+  const supporter = { name: 'Bad', platform: 'twitch', id: 'bad', at: at(8) }
+  const by = { authorId: 'bad', authorName: 'Bad' }
+  service['chat/twitch/poll'] = inTurn(
+    page([line('early', { ...by, publishedAt: at(-1) })], { moderationEvents: [ban] }),
+    page([line('back', { ...by, publishedAt: at(20) })]),
+  )
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(readers.removed.has(supporter)).toBe(forGood === true)
+  await pass(2000)
+  expect(readers.removed.has(supporter)).toBe(false)
+  const told = core.valuesOf(chatReadersBridge.onChatMessage).map(({ letBackIn }) => letBackIn?.id)
+  expect(told).toEqual([undefined, forGood && 'bad'])
+})
+
 test('knows the bots of the service and of the creator, and asks for the first twice a day', async () => {
   const { core, readers, service, asked } = await createFakeReaders()
   const hours = (count: number) => pass(count * 3_600_000)

@@ -8,6 +8,7 @@ import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+import { byOurTime, chatViewer } from '../chat-viewer.ts'
 import { AutomaticLines } from './automatic-lines.ts'
 import { ChatAuthors } from './chat-authors.ts'
 import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
@@ -96,6 +97,8 @@ export class ChatDelivery {
 
   #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {
     this.authors.remember(line)
+    const viewer = byOurTime(chatViewer(line), this.#core.serviceClock)
+    const isBack = !isViewerArrival(line) && this.removed.wrote(viewer)
     const verdict = this.promotions.inspect({
       ...line,
       scope: `${this.#core.account.creatorId}/${this.openReport()}`,
@@ -106,6 +109,7 @@ export class ChatDelivery {
       ...line,
       ...classifyChat(line.message, this.#blockedPhrases(moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim || line.giveawayEntry,
+      ...(isBack && { letBackIn: viewer }),
       promotionFollowUp: verdict.followUp || undefined,
       automatic,
       ...(automatic && isFromCreator(line) && { names: this.automatic.namesIn(line) }),

@@ -59,6 +59,17 @@ export class EveningRemovals {
   add(viewer: RemovedViewer): void {
     this.#keepToEvening()
     this.#viewers.add(viewer)
+    this.#keep()
+  }
+
+  wrote(viewer: Viewer): boolean {
+    this.#keepToEvening()
+    const isBack = this.#viewers.wrote(viewer)
+    if (isBack) this.#keep()
+    return isBack
+  }
+
+  #keep(): void {
     this.#unsaved = true
     if (!this.#saving) void this.#save()
   }

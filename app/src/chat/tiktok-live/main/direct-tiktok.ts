@@ -78,10 +78,10 @@ export class DirectTikTok implements TikTokReader {
         return bundles.bundles
       },
       authorOf: (messageId) => this.news.authorOf(messageId),
-      silenced(handle) {
+      silenced(handle, forGood) {
         const occurredAt = new Date(core.serviceClock.now()).toISOString()
         const id = `muted:${handle}:${occurredAt}`
-        chat.applyChatModeration([{ id, platform: 'tiktok', kind: 'user', authorId: handle, occurredAt }])
+        chat.applyChatModeration([{ id, platform: 'tiktok', kind: 'user', authorId: handle, occurredAt, forGood }])
       },
     })
   }

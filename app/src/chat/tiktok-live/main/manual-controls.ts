@@ -27,7 +27,7 @@ export interface ManualControlsOptions {
   /** The public handle of whoever wrote a message; empty when the page showed none. */
   authorOf(messageId: string): string
   /** The viewer with this handle was muted or blocked. TikTok itself reports no removal. */
-  silenced(handle: string): void
+  silenced(handle: string, forGood: boolean): void
 }
 
 function normalizeResult(value: unknown): DirectTikTokControlResult {
@@ -89,7 +89,8 @@ export class ManualControls {
     const answer = await ask({ ask: 'control', control, host: bundleHost, bundles: bundles() }).catch(() => undefined)
     const result = normalizeResult(answer)
     if (wanted === 'probe') this.account = result.actor ?? ''
-    if (result.ok && (control.action === 'mute' || control.action === 'block')) silenced(handle)
+    if (result.ok && (control.action === 'mute' || control.action === 'block'))
+      silenced(handle, control.action === 'block')
     return result
   }
 

@@ -32,7 +32,7 @@ export type { SpokenNames } from './spoken-names.ts'
 
 export type SpeechBridge = BridgeOf<typeof speechBridge> &
   Pick<BridgeOf<typeof voicesBridge>, 'speakNatural' | 'stopSpeaking'> &
-  Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatModeration'>
+  Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatMessage' | 'onChatModeration'>
 
 export interface MountedSpeech extends Speech {
   readonly names: SpokenNames
@@ -144,6 +144,7 @@ export function mountSpeech(
     timing.say('')
   })
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
+  bridge.onChatMessage((line) => events.hear(line))
   bridge.onChatModeration((removal) => {
     speech.removeModeratedChat(removal)
     events.moderate(removal)

@@ -298,6 +298,16 @@ test('a removed viewer’s thanks are taken back: those being said, those that w
   expect(fake.heard.join()).not.toContain('Troll')
 })
 
+test('whoever is banned for good is thanked again once they write', async () => {
+  const late = { ...cheer, senderName: 'Troll', senderUsername: 'troll', createdAt: new Date(1_200_000).toISOString() }
+  events.moderate({ ...ban, viewer: { ...troll, forGood: true } })
+  happen([{ ...late, title: 'Troll cheered 100 Bits' }])
+  expect(await heardAfter(5000)).toEqual([])
+  events.hear({ letBackIn: { name: 'Troll', platform: 'twitch', id: '7', at: new Date(1_200_000).toISOString() } })
+  happen([{ ...late, title: 'Troll cheered 200 Bits' }])
+  expect((await heardAfter(5000)).join()).toContain('Troll cheered 200 Bits')
+})
+
 test.each([true, false])('what a moderator removes isn’t read for points either (banned: %s)', async (banned) => {
   const rude = { ...redemption, viewerLogin: 'troll', message: 'something rude' }
   happen([rude, redemption])

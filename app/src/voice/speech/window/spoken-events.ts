@@ -1,7 +1,7 @@
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
-import { type ChatModerationEvent, madeLine } from '../../../chat/chat-readers/chat-message.ts'
+import { type ChatModerationEvent, madeLine, type TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.ts'
 import { RemovedViewers } from '../../../chat/chat-rules/removed-viewers.ts'
 import { unnamedViewer } from '../../../chat/chat-rules/sender-names.ts'
@@ -95,6 +95,11 @@ export class SpokenEvents {
     this.#removed.add(viewer)
     this.#moments.judge(this.#removed)
     this.#thanks.judge(this.#removed)
+  }
+
+  /** Whoever was banned and writes again is thanked again. */
+  hear({ letBackIn }: Pick<TavrinChatMessage, 'letBackIn'>): void {
+    if (letBackIn) this.#removed.wrote(letBackIn)
   }
 
   /** The stream is over: what was still being gathered is never said. */
