@@ -20,24 +20,36 @@ test('a creator who comes back opens their report again, also without another on
 })
 
 test('what the window shows of an evening goes when the next one begins, not when the same one goes on', async () => {
-  const { shell, push } = openFakeWindow()
+  sessionStorage.clear()
   let id = 'friday'
-  const bridge = {
-    startStreamRecap: async () => ({ active: { id }, history: [] }),
-    onStreamRecapChanged: () => () => {},
-  }
-  const report = createSessionReport({
-    shell,
-    bridge: bridge as unknown as SessionReportOptions['bridge'],
-    plan: () => ({ name: '', goal: '' }),
-  })
   const begun = vi.fn()
-  shell.session.newEvening.add(begun)
-  push({ paired: true, creatorId: 'ada' })
+  const load = () => {
+    const { shell, push } = openFakeWindow()
+    const bridge = {
+      startStreamRecap: async () => ({ active: { id }, history: [] }),
+      onStreamRecapChanged: () => () => {},
+    }
+    const report = createSessionReport({
+      shell,
+      bridge: bridge as unknown as SessionReportOptions['bridge'],
+      plan: () => ({ name: '', goal: '' }),
+    })
+    shell.session.newEvening.add(begun)
+    push({ paired: true, creatorId: 'ada' })
+    return report
+  }
+  const report = load()
   await report.start()
   await report.start()
   expect(begun).not.toHaveBeenCalled()
   id = 'saturday'
   await report.start()
   expect(begun).toHaveBeenCalledOnce()
+
+  // The window is loaded anew, in the middle of an evening and between two.
+  await load().start()
+  expect(begun).toHaveBeenCalledOnce()
+  id = 'sunday'
+  await load().start()
+  expect(begun).toHaveBeenCalledTimes(2)
 })

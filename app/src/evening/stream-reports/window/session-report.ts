@@ -22,13 +22,14 @@ export interface SessionReportOptions {
   opened?(recaps: StoredRecaps): void
 }
 
+/** The report that this window opened last. It may be loaded anew between two evenings. */
+const EVENING = 'qiv-stream-report-opened'
+
 /** Opens and ends the creator's report with their session. */
 export function createSessionReport({ shell, bridge, plan, opened }: SessionReportOptions): StreamReport {
   const { status, session } = shell
   /** Whose report this page has opened. */
   let owner = ''
-  /** The report that it opened last. */
-  let evening = ''
   let starting: Promise<void> | undefined
 
   async function open(creator: string): Promise<void> {
@@ -36,8 +37,9 @@ export function createSessionReport({ shell, bridge, plan, opened }: SessionRepo
     if (creator !== status.creator) return
     owner = creator
     const { id = '' } = recaps.active ?? {}
+    const evening = sessionStorage.getItem(EVENING)
+    sessionStorage.setItem(EVENING, id)
     if (evening && id !== evening) session.newEvening.tellNow()
-    evening = id
     opened?.(recaps)
   }
 
