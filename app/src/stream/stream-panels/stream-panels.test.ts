@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
+import { withWidgetShown } from '../overlay-projects/layout-items.ts'
 import { normalizeProjectLayout, type ProjectLayout } from '../overlay-projects/layout-record.ts'
+import { overlayStarters } from '../overlay-projects/overlay-starters.ts'
 import { readProjects } from '../overlay-projects/placed-projects.ts'
-import { projectOf } from '../overlay-projects/project-layout.ts'
+import { projectOf, withEachLayout } from '../overlay-projects/project-layout.ts'
+import { restartedFrom } from '../overlay-projects/project-list.ts'
 import { sharersOfPlace } from '../overlay-projects/widget-places.ts'
 import {
   applyStreamPanelPreset,
@@ -104,6 +107,25 @@ test.each(panelStyles)('the panels of the %s preset leave the creator’s words 
   expect(sharersOfPlace(after, 'creator', wordsIn(after))).toEqual([])
   const widgets = live.widgets.map((box) => (box.id === 'creator' ? { ...box, yPercent: 20 } : box))
   expect(wordsIn(applyStreamPanelPreset({ ...live, widgets }, style)).yPercent).toBe(20)
+})
+
+test.each(panelStyles)('the panels of the %s preset hide nothing that a starter or the app has placed', (style) => {
+  const id = '6f0c1c8e-0000-4000-8000-000000000001'
+  const hats = { id, name: 'hats', fileName: `${id}.png`, mimeType: 'image/png' }
+  const live = withEachLayout(projectOf(readProjects({ assets: [hats] }), 'live'), ({ layers }) => ({
+    charityGoal: { kind: 'manual', reference: '', currency: 'USD', donationUrl: 'https://give.example.org' },
+    layers: layers.map((layer) => ({ ...layer, sponsor: true, visible: true })),
+  }))
+  const focus = restartedFrom(overlayStarters.find((starter) => starter.id === 'camera-focus')!, live)
+  let evening = live.formatLayouts.portrait
+  for (const widget of ['charity', 'goal', 'countdown'] as const)
+    evening = { ...evening, ...withWidgetShown(evening, widget, true) }
+  const hiddenBy = (before: ProjectLayout, widget: 'creator' | 'countdown') => {
+    const after = applyStreamPanelPreset(before, style)
+    return sharersOfPlace(after, widget, after.widgets.find((box) => box.id === widget)!)
+  }
+  expect(hiddenBy(focus.formatLayouts.landscape, 'creator')).toEqual([])
+  expect(hiddenBy(evening, 'countdown')).toEqual([])
 })
 
 test('a preset moves what may be moved, and switches nothing on', () => {

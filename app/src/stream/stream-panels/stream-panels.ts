@@ -1,6 +1,7 @@
 import { listed, record } from '../../base/core/normalize.ts'
 import type { WidgetModulePreference } from '../../base/core/service-contract.ts'
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
+import { overlayStarters } from '../overlay-projects/overlay-starters.ts'
 import { lastingWidgets } from '../overlay-projects/present-widgets.ts'
 import type {
   OverlayStudioCanvasFormat,
@@ -195,17 +196,34 @@ const presets: Readonly<
 }
 const chatHeights: Readonly<Record<OverlayStudioCanvasFormat, number>> = { landscape: 22, portrait: 14 }
 
+/** Whether nobody has moved a widget from where a starter had it, or the app, beside those who were there before it. */
+function standsAsPlaced(project: ProjectLayout, widget: OverlayStudioWidgetPlacement): boolean {
+  const { canvasFormat, widgets } = project
+  const { id, xPercent, yPercent, widthPercent, locked } = widget
+  if (locked || standsAsUsual(widget, canvasFormat)) return !locked
+  const earlier = widgets.slice(0, widgets.indexOf(widget))
+  const found = [project, { ...project, widgets: earlier }].map((layout) => firstPlacement(layout, id))
+  const begun = overlayStarters.filter(({ format }) => format === canvasFormat).flatMap(({ positions }) => positions)
+  const places = [...begun, ...found.map((box) => [id, box.xPercent, box.yPercent, box.widthPercent])]
+  return places.some((place) => String(place) === String([id, xPercent, yPercent, widthPercent]))
+}
+
 /** The layout with a free place for what nobody has moved, where it stands on a panel or under one. */
-function withRoom<Project extends ProjectLayout>(project: Project, slots: Partial<Record<string, Slot>>): Project {
+function withRoom<Project extends ProjectLayout>(
+  before: Project,
+  project: Project,
+  slots: Partial<Record<string, Slot>>,
+): Project {
   const grouped: readonly string[] = [...Object.keys(slots), ...communityMembers]
   let next = project
   for (const widget of lastingWidgets(project)) {
     const { id } = widget
-    const mayMove = !grouped.includes(id) && standsAsUsual(widget, project.canvasFormat)
+    const mayMove = !grouped.includes(id) && standsAsPlaced(before, widget)
     const isInTheWay = mayMove && sharersOfPlace(next, id, widget).length > 0
     if (!isInTheWay || sharersOfPlace(next, id).length > 0) continue
-    const { xPercent, yPercent } = firstPlacement(next, id)
-    next = { ...next, widgets: next.widgets.map((box) => (box === widget ? { ...box, xPercent, yPercent } : box)) }
+    const { xPercent, yPercent, widthPercent } = firstPlacement(next, id)
+    const moved = { ...widget, xPercent, yPercent, widthPercent }
+    next = { ...next, widgets: next.widgets.map((box) => (box === widget ? moved : box)) }
   }
   return next
 }
@@ -232,7 +250,7 @@ export function applyStreamPanelPreset<Project extends ProjectLayout>(
   })
   const seconds = style === 'clean' ? 20 : USUAL_SECONDS
   return {
-    ...structuredClone(withRoom({ ...project, widgets }, slots)),
+    ...structuredClone(withRoom(project, { ...project, widgets }, slots)),
     streamPanels: { style, community: 'rotate', seconds },
   }
 }
