@@ -123,7 +123,12 @@ function completeScene(current: OverlayStudioFormatLayout, stored: unknown, asse
   const formats = canvasFormats.map(layoutOf)
   const layouts = [current, ...formats]
   const [fundraiser, shared] = [fundraiserFieldsOf(layouts), sharedFields(layouts)]
-  const complete = (layout: OverlayStudioFormatLayout) => withoutAbsent({ ...fundraiser, ...layout, ...shared })
+  // Older releases kept the creator's words in the format in which they were typed. A greeting was in both from the start:
+  // where it is missing, its creator has removed it.
+  const typed = isBetweenGames(current.id, current) ? undefined : layouts.find(({ creatorLabel }) => creatorLabel)
+  const words = typed?.creatorLabel ?? ''
+  const complete = (layout: OverlayStudioFormatLayout) =>
+    withoutAbsent({ ...fundraiser, ...layout, creatorLabel: layout.creatorLabel || words, ...shared })
   const [landscape, portrait] = formats.map((layout) => structuredClone(complete(layout)))
   return { ...complete(current), formatLayouts: { landscape: landscape!, portrait: portrait! } }
 }

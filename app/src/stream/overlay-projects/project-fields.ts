@@ -131,11 +131,11 @@ const common = Object.entries(fields).filter(([, { of }]) => of !== 'each')
 
 /**
  * What an edit of one format changes in the other one, too. A sum goes along with its name and its target: older files may
- * have another goal there.
+ * have another goal there. What the creator has `entered` holds in both, even if this one said so before.
  */
-export function sharedFieldsOf(edit: Layout, here: Layout, there: Layout): Layout {
+export function sharedFieldsOf(edit: Layout, here: Layout, there: Layout, entered = false): Layout {
   const [before, edited, other] = [here, { ...here, ...edit }, there] as [UnknownRecord, UnknownRecord, UnknownRecord]
-  const changed = common.filter(([name]) => edited[name] !== before[name])
+  const changed = common.filter(([name]) => edited[name] !== before[name] || (entered && name in edit))
   const goesAlong = (widget?: string) => widget && changed.some(([, field]) => field.widget === widget)
   const shared = common.filter((entry) => changed.includes(entry) || goesAlong(entry[1].widget))
   return Object.fromEntries(

@@ -16,9 +16,10 @@ test('both formats say and count the same from the next change on, whatever an o
   const wide = { goalLabel: 'New chair', goalCurrent: 150, goalTarget: 200, creatorLabel: 'Ada plays' }
   const tall = { goalLabel: 'Community goal', goalCurrent: 40, goalTarget: 100, creatorLabel: '' }
   const older = normalizeOverlayStudioConfig({ scenes: [{ id: 'live', ...wide, formatLayouts: { portrait: tall } }] })
-  expect(projectLayout(older, 'live', 'portrait')).toMatchObject(tall)
+  // Only a text that was never typed there is taken over at once.
+  expect(projectLayout(older, 'live', 'portrait')).toMatchObject({ ...tall, creatorLabel: 'Ada plays' })
   const counted = { ...older, ...withLayoutFields(older, 'live', 'landscape', { goalCurrent: 160 }) }
-  expect(projectLayout(counted, 'live', 'portrait')).toMatchObject({ ...wide, goalCurrent: 160, creatorLabel: '' })
+  expect(projectLayout(counted, 'live', 'portrait')).toMatchObject({ ...wide, goalCurrent: 160 })
   const closing = { enabled: true, closing: 'Good night' }
   const said = {
     ...counted,
@@ -30,6 +31,12 @@ test('both formats say and count the same from the next change on, whatever an o
   })
   // Names roll only where they were switched on.
   expect(projectLayout(said, 'live', 'landscape').credits).not.toHaveProperty('enabled')
+})
+
+test('a greeting that an older file has in one format alone stays away from the other', () => {
+  const portrait = { creatorLabel: '' }
+  const scenes = [{ id: 'starting', creatorLabel: 'Starting soon', formatLayouts: { portrait } }]
+  expect(projectLayout(normalizeOverlayStudioConfig({ scenes }), 'starting', 'portrait')).toMatchObject(portrait)
 })
 
 test('a countdown that is stopped stays stopped in both formats', () => {

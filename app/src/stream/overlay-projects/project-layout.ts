@@ -28,11 +28,12 @@ export function withFields(
   scene: OverlayStudioScene,
   format: OverlayStudioCanvasFormat,
   edit: LayoutFields,
+  entered = false,
 ): OverlayStudioScene {
   const { landscape, portrait } = scene.formatLayouts
   const [here, there] = format === 'landscape' ? [landscape, portrait] : [portrait, landscape]
   const fields = withCapturesMoved(here, edit)
-  const shared = sharedFieldsOf(fields, here, there)
+  const shared = sharedFieldsOf(fields, here, there, entered)
   return {
     ...scene,
     ...(scene.canvasFormat === format ? fields : shared),
@@ -54,14 +55,19 @@ export function withEachLayout(
   )
 }
 
-/** What to save so that one layout of a project has these fields, and the other one stays as it is. */
+/**
+ * What to save so that one layout of a project has these fields, and the other one stays as it is. What the creator has
+ * `entered` themselves goes to both, where both share it.
+ */
 export function withLayoutFields(
   config: OverlayStudioConfig,
   project: string,
   format: OverlayStudioCanvasFormat,
   fields: LayoutFields,
+  entered = false,
 ): Partial<OverlayStudioConfig> {
-  const scenes = config.scenes.map((scene) => (scene.id === project ? withFields(scene, format, fields) : scene))
+  const edited = (scene: OverlayStudioScene) => withFields(scene, format, fields, entered)
+  const scenes = config.scenes.map((scene) => (scene.id === project ? edited(scene) : scene))
   const open = config.activeScene === project && config.canvasFormat === format
   return { ...(open && layoutFieldsAmong(fields)), scenes }
 }

@@ -1,14 +1,42 @@
 import { expect, test, vi } from 'vitest'
 import { createNumberField } from '../../../base/page-tools/window/index.ts'
 import { Editing } from '../editing.ts'
-import { normalizeOverlayStudioConfig } from '../overlay-studio-config.ts'
-import { createEditingForm } from './layout-form.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { projectLayout } from '../project-layout.ts'
+import { createEditingForm, createLayoutForm } from './layout-form.ts'
 
-test('a field says why it doesn’t take a value, until it gets another or shows something else', async () => {
-  const config = normalizeOverlayStudioConfig({})
+async function openEditing(config: OverlayStudioConfig): Promise<Editing> {
   const editing = new Editing({ overlayStudioConfig: async () => config, saveOverlayStudio: async () => config })
   editing.creatorChanged('ann')
   await vi.waitFor(() => expect(editing.ready).toBe(true))
+  return editing
+}
+
+test('a sum that is typed again holds in both formats, where an older file has another one in each', async () => {
+  const wide = { goalLabel: 'New chair', goalCurrent: 180, goalTarget: 200 }
+  const tall = { ...wide, goalCurrent: 40 }
+  const scenes = [{ id: 'live', ...wide, theme: 'neon', formatLayouts: { portrait: { ...tall, theme: 'minimal' } } }]
+  const editing = await openEditing(normalizeOverlayStudioConfig({ scenes }))
+  const inPortrait = () => projectLayout(editing.config, 'live', 'portrait')
+  const reached = createNumberField('Reached', { least: 0, most: 1000 })
+  const update = createLayoutForm<{ goalCurrent: number }>(editing, {
+    fields: { goalCurrent: reached },
+    read: ({ goalCurrent }) => ({ goalCurrent }),
+    write: (edits) => edits,
+  })
+  update()
+  const { theme } = inPortrait()
+  // A change of something else doesn't decide which sum is right.
+  editing.change((layout) => ({ ...layout, chatEnabled: !layout.chatEnabled }))
+  expect(inPortrait()).toMatchObject(tall)
+  reached.control.dispatchEvent(new Event('input', { bubbles: true }))
+  expect(inPortrait()).toMatchObject({ ...wide, theme })
+  editing.undo()
+  expect(inPortrait()).toMatchObject(tall)
+})
+
+test('a field says why it doesn’t take a value, until it gets another or shows something else', async () => {
+  const editing = await openEditing(normalizeOverlayStudioConfig({}))
   const place = { left: 20 }
   let chosen = true
   const left = createNumberField('From left %', { least: 0, most: 100 })

@@ -1,6 +1,7 @@
 import { createStatusLine, type SettingsFields } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../editing.ts'
 import type { OverlayStudioFormatLayout } from '../overlay-project.ts'
+import { withLayoutFields } from '../project-layout.ts'
 
 export interface EditingFormOptions<Settings extends object> {
   fields: SettingsFields<Settings>
@@ -98,7 +99,9 @@ export function createLayoutForm<Settings extends object>(
     read: () => read(editing.layout),
     edit(edits, gesture) {
       const words = typeof changed === 'function' ? changed(edits) : changed
-      editing.change((layout) => write(edits, layout), words, gesture)
+      const { id, canvasFormat } = editing.project
+      const fields = write(edits, editing.layout)
+      editing.changeAll((config) => withLayoutFields(config, id, canvasFormat, fields, true), words, gesture)
     },
   })
 }
