@@ -130,6 +130,19 @@ test('a winner who is banned is neither shown nor announced, and the prize goes 
   expect(winners(fake)).toEqual([winner === 'Ada' ? 'Bot' : 'Ada'])
 })
 
+test('a winner who is banned once the chats have named them isn’t said to be unannounced', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  await fake.show('/wheel-events?after=0')
+  await pass(6.2)
+  expect(fake.posted[1]).toContain('Ada wins a mug!')
+  fake.ban('Ada')
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  expect(fake.chatStatus()).toBe('The viewer who was drawn has been removed from your chat. Draw the next winner.')
+})
+
 /** A control center that tells names alone, and leaves entries as they are when somebody is banned. */
 async function openWithoutAccounts(): Promise<FakeGiveaways> {
   const fake = await createFakeGiveaways()

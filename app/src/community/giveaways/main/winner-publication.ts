@@ -36,8 +36,7 @@ const sentences = {
   failed: 'Winner chat delivery could not be verified. Check the service connection before posting manually.',
 } as const
 
-export const removedWinner =
-  'The viewer who was drawn has been removed from your chat, so nobody was announced. Draw the next winner.'
+export const removedWinner = 'The viewer who was drawn has been removed from your chat. Draw the next winner.'
 
 /** How often it is looked whether a chat is read by now. */
 const LOOK_MS = 1000
