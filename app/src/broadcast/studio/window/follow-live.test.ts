@@ -39,7 +39,7 @@ function follow(live = false) {
       ended: phase === 'idle' || phase === 'failed',
     })
   /** What the header says; the studio says it itself. */
-  const told = () => (news.trouble?.onPage ? '' : news.trouble?.sentence)
+  const told = () => document.querySelector('#headerTrouble span')!.textContent
   const asked = () => request.mock.calls.map(([creator, wanted]) => [creator, wanted])
   /** Goes on to this phase, with these outputs. */
   const become = (phase: BroadcastLivePhase, phases: Record<string, BroadcastLivePhase> = {}) => {
@@ -47,6 +47,7 @@ function follow(live = false) {
       const reconnect = phase === 'live' && own === 'starting' ? { state: 'connecting' } : null
       return {
         name,
+        canvas: name === 'YouTube' ? 'landscape' : 'portrait',
         phase: own,
         live: own === 'live',
         reconnect,
@@ -156,25 +157,30 @@ test('the header sends nobody to the studio who is there, and forgets what they 
   await trouble('Your stream didn’t start.')
 })
 
-test('a platform that is lost while the others go on is told once, wherever the creator is', async () => {
-  const { news, become, trouble, told } = follow()
+test('a platform that gets nothing while the others go on is told at once, and for as long as that lasts', async () => {
+  const { shell, news, become, trouble, told } = follow()
+  shell.session.requestStreamAssistant(true)
   become('live', { Twitch: 'live', Kick: 'live' })
+  become('live', { Twitch: 'live', Kick: 'starting' })
+  await trouble('Your stream doesn’t reach Kick.')
+  become('live', { Twitch: 'live', Kick: 'live' })
+  await trouble('')
   become('live', { Twitch: 'live', Kick: 'failed' })
   await trouble('Your stream doesn’t reach Kick.')
   news.setInStudio(true)
-  news.setInStudio(false)
-  become('live', { Twitch: 'live', Kick: 'failed' })
-  await settled()
   expect(told()).toBe('')
+  news.setInStudio(false)
+  expect(told()).toBe('Your stream doesn’t reach Kick.')
   become('live', { Twitch: 'failed', Kick: 'failed', YouTube: 'live' })
   await trouble('Your stream doesn’t reach Twitch or Kick.')
+  // The creator ends the portrait canvas.
+  become('live', { Twitch: 'idle', Kick: 'failed', YouTube: 'live' })
+  await trouble('')
 })
 
 test('a stream that reaches nobody while it is being connected again says so, until it is back', async () => {
-  const { news, become, trouble, told } = follow()
-  become('live', { Twitch: 'starting', Kick: 'live' })
-  await settled()
-  expect(told()).toBe('')
+  const { shell, news, become, trouble } = follow()
+  shell.session.requestStreamAssistant(true)
   become('live', { Twitch: 'starting', Kick: 'failed' })
   await trouble('Viewers see nothing at the moment. Tavrin is connecting your stream again.')
   expect(news.root.textContent).not.toContain('You are live')

@@ -48,6 +48,8 @@ export function followLive(
     mend: { action: 'Open Broadcast Studio', mend: openStudio },
     onPage: news.inStudio,
   }))
+  // It may last all evening, and must not hide that they are still on camera.
+  provideTrouble(() => news.partlyLost)
 
   function take(phase: BroadcastLivePhase): void {
     news.take(phase)

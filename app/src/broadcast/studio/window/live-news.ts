@@ -30,9 +30,9 @@ export class LiveNews {
   readonly #toStudio: TroubleMend
   readonly #notes: HTMLElement[] = []
   #phase: BroadcastLivePhase = 'idle'
-  /** How the last stream failed, or what this one has lost, until the creator has seen it in the studio. */
+  /** How the last stream failed, until the creator has seen it in the studio. */
   #failure = ''
-  /** The outputs that a stream goes on without. */
+  /** The outputs that get nothing while others are live. */
   #lost: readonly string[] = []
   /** No platform gets the stream, and at least one is being connected again. */
   #interrupted = false
@@ -53,6 +53,12 @@ export class LiveNews {
       return { sentence, loses: 'stream', ...(!this.#inStudio && { mend: this.#toStudio }) }
     }
     const sentence = this.#interrupted ? INTERRUPTED : this.#failure
+    return { sentence, loses: 'stream', mend: this.#toStudio, onPage: this.#inStudio }
+  }
+
+  /** A stream that goes on without some of its platforms. */
+  get partlyLost(): Trouble {
+    const sentence = this.#lost.length > 0 ? `Your stream doesn’t reach ${listText(this.#lost, 'or')}.` : ''
     return { sentence, loses: 'stream', mend: this.#toStudio, onPage: this.#inStudio }
   }
 
@@ -97,7 +103,7 @@ export class LiveNews {
     this.#changed()
   }
 
-  /** The creator has seen what failed, or goes on without it. */
+  /** The creator has seen what failed. */
   forget(): void {
     if (this.#phase === 'failed') sessionStorage.setItem(SEEN, 'yes')
     this.#failure = ''
@@ -117,13 +123,13 @@ export class LiveNews {
     this.forget()
   }
 
-  #lookForLost({ live }: BroadcastOutputStatus): void {
-    this.#interrupted = !live.outputs.some((output) => output.live) && live.outputs.some(({ reconnect }) => reconnect)
-    const lost = live.outputs.filter(({ phase }) => phase === 'failed').map(({ name }) => name)
-    if (lost.length === 0) this.#failure = ''
-    else if (lost.some((name) => !this.#lost.includes(name))) {
-      this.#failure = `Your stream doesn’t reach ${listText(lost, 'or')}.`
-    }
-    this.#lost = lost
+  #lookForLost({ live: { outputs } }: BroadcastOutputStatus): void {
+    this.#interrupted = !outputs.some(({ live }) => live) && outputs.some(({ reconnect }) => reconnect)
+    // A canvas that the creator has ended leaves its failed outputs as they were.
+    const ended = outputs.filter(({ phase }) => phase === 'idle').map(({ canvas }) => canvas)
+    const lost = outputs.filter(
+      ({ canvas, phase, reconnect }) => (phase === 'failed' || reconnect) && !ended.includes(canvas),
+    )
+    this.#lost = this.#interrupted ? [] : lost.map(({ name }) => name)
   }
 }
