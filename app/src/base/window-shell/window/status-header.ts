@@ -94,9 +94,9 @@ export function createStatusHeader(
 
   function renderTrouble(status: BridgeStatus): void {
     const all = troubles.of(status)
-    // Beside a game the lines stand alone.
+    // Beside a game the lines stand without the page.
     const pageIsOpen = root.contains(headerLines)
-    const told = all.find(({ onPage }) => !(onPage && pageIsOpen))
+    const told = all.find(({ onPage, besideGame }) => !(pageIsOpen ? onPage : besideGame))
     suffers = all.length > 0
     setFlag(document.documentElement, 'data-stream-suffers', all[0]?.loses === 'stream')
     mend = told?.mend

@@ -23,6 +23,8 @@ export interface Trouble {
   denies?: string
   /** The open page says it too, beside what mends it. The header's line needn't repeat it there. */
   onPage?: boolean
+  /** The same of the narrow window beside a game, which shows no page. */
+  besideGame?: boolean
 }
 
 export type TroubleSource = (status: BridgeStatus) => Trouble | undefined

@@ -81,4 +81,11 @@ test('says it once: the header speaks only where the card isn’t in sight', asy
   expect(told()[0]).toBe(sentence + action)
   document.querySelector<HTMLButtonElement>('#headerTrouble button')!.click()
   expect(mend).toHaveBeenCalledOnce()
+  live.dock(undefined)
+  shell.navigation.openSidebarRoute('live')
+  ;[...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Live Mode')!.click()
+  await vi.waitFor(() => expect(live.view).toBe('compact'))
+  const beside = document.getElementById('compactLivePanel')!
+  expect(beside.querySelector('.counterTroubles')!.textContent).toContain(sentence)
+  expect([beside.contains(document.getElementById('headerTrouble')), told()[0]]).toEqual([true, ''])
 })

@@ -42,8 +42,10 @@ export function mountCounterTroubles(
     const row = rows.find((each) => each.trouble())
     const { sentence = '', action = '' } = row?.trouble() ?? {}
     // Docked in the studio, the chats fill the column, and this lies out of sight beneath them.
-    const onPage = live.view !== 'dock' && !root.closest('[hidden], [data-task-excluded=true]')
-    return row && { sentence, loses: 'support', mend: { action, mend: row.mendNow }, onPage }
+    const inSight = live.view !== 'dock' && !root.closest('[hidden], [data-task-excluded=true]')
+    return (
+      row && { sentence, loses: 'support', mend: { action, mend: row.mendNow }, onPage: inSight, besideGame: inSight }
+    )
   })
 
   function draw(): void {
