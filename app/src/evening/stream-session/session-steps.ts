@@ -6,10 +6,12 @@
 /** The main window; "main-process" stands for the lists of the main process below. */
 export const startSteps = ['main-process', 'stream-report', 'chat-readers', 'microphone', 'compact-live'] as const
 
-/** Readers take leave of the service, which can keep them waiting. The timer and the report end with the press. */
+/**
+ * The report has been saved by then, or nothing ends. Readers take leave of the service, which can keep them waiting; the
+ * timer ends with the press.
+ */
 export const endSteps = [
   'main-process',
-  'stream-report',
   'chat-readers',
   'speech',
   'microphone',
@@ -26,7 +28,6 @@ export type EndStep = (typeof endSteps)[number]
 
 export const mainStartSteps = ['alerts', 'tiktok', 'stream-report', 'sponsors', 'games', 'check-in'] as const
 
-/** The subathon's timer stops first, since the report tells whether it did. */
 export const mainEndSteps = [
   'subathon',
   'goals',

@@ -47,7 +47,8 @@ export function followArrivals(parts: SessionArrivalOptions): void {
     const wanted = activity.wantsRecap({ requested: session.streamAssistantRequested, activePlatforms })
     const joined = report()
     if (joined?.open && !status.sessionActive && !session.change) joined.rest()
-    if (!wanted || !joined || joined.open) return
+    // The report of a session that is being ended is saved before its readers stop.
+    if (!wanted || !joined || joined.open || session.change === 'end') return
     const tell = () => status.current && status.applyStatusSnapshot(status.current)
     // The next snapshot tries again.
     void joined.start().then(tell, () => {})

@@ -47,8 +47,6 @@ export class SessionControl {
   readonly #shell: Shell
   readonly #bridge: SessionBridge
   readonly #nextStream: NextStream
-  /** The last end couldn't save the report, so it is still the session's. */
-  #reportKept = false
   /** The assistant's own broadcast, and whether its creator has ended the session in its middle. */
   #broadcast: 'none' | 'followed' | 'alone' = 'none'
   /** Other software streamed before it, and goes on after it. Known until no platform is live any more. */
@@ -90,9 +88,8 @@ export class SessionControl {
     starting.add('chat-readers', readers.startAll)
     ending.add('chat-readers', readers.stopAll)
     ending.add('main-process', ({ byItself }) => byItself || this.#changeMainProcess('end'))
-    ending.add('stream-report', ({ byItself }) => byItself || this.#endReport())
     ending.add('after-stream', () => {
-      if (navigation.route !== 'broadcast' && !this.#reportKept) navigation.openSidebarRoute('after-stream')
+      if (navigation.route !== 'broadcast') navigation.openSidebarRoute('after-stream')
     })
   }
 
@@ -196,25 +193,24 @@ export class SessionControl {
 
   async #end(byItself = false): Promise<void> {
     const { status, session } = this.#shell
-    // Before anything is awaited: snapshots list these readers until each has stopped.
+    this.note.clear()
+    if (!byItself && !(await this.#endReport())) return
+    // Before anything else is awaited: snapshots list these readers until each has stopped.
     this.activity.ended(status.current?.wantedPlatforms ?? [])
     this.tiktok.suppress()
-    this.note.clear()
-    this.#reportKept = false
     session.requestStreamAssistant(false)
     this.#tellFailures(await this.ending.run({ byItself }))
-    if (!this.#reportKept) return
-    // The next press tries again.
-    session.requestStreamAssistant(true)
-    this.tiktok.suppress()
   }
 
-  async #endReport(): Promise<void> {
+  /** Comes first, since a full disk can refuse it: the whole session then goes on, and the next press tries again. */
+  async #endReport(): Promise<boolean> {
     try {
       await this.report?.end()
+      return true
     } catch (error) {
-      this.#reportKept = true
-      throw new Error(friendlyBridgeError(error, REPORT_KEPT))
+      this.note.add(friendlyBridgeError(error, REPORT_KEPT))
+      await this.readers.goOn()
+      return false
     }
   }
 

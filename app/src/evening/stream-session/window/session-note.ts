@@ -18,6 +18,7 @@ export interface SessionNote {
 
 /** The service, or the app in its place, says so whatever was asked for. */
 const wantOfConnection = /\bnot paired\b|^pair QIV Tavrin first|\btemporarily unavailable\b/i
+const wantOfRoom = /\bdisk is full\b/i
 
 interface Failure {
   sentence: string
@@ -44,8 +45,19 @@ export function createSessionNote(status: StatusView): SessionNote {
     }
   }
 
+  /** What a full disk refused goes once it has room again. The header may hear of the full disk only after this. */
+  function untilThereIsRoom(): () => boolean {
+    let wasFull = false
+    return () => {
+      const full = Boolean(status.current?.savingTrouble)
+      wasFull ||= full
+      return full || !wasFull
+    }
+  }
+
   /** What failed for want of a connection goes with it, once the service has answered again. */
   function truthOf(sentence: string): () => boolean {
+    if (wantOfRoom.test(sentence)) return untilThereIsRoom()
     if (!wantOfConnection.test(sentence)) return () => true
     const before = status.current?.lastHeartbeatAt
     return () => !status.connected || !status.current?.serverOnline || status.current.lastHeartbeatAt === before

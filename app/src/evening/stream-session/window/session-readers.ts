@@ -32,6 +32,8 @@ export interface SessionReaders {
   stopAll(): Promise<void>
   /** The session is to end: whatever is still being started isn't waited for. */
   stopWaiting(): void
+  /** It didn't end after all: starts those that weren't waited for. */
+  goOn(): Promise<void>
   /** Starts one platform's reader, or stops it. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
@@ -81,6 +83,11 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
     }
   }
 
+  function waitAgain(): void {
+    ending = false
+    endAsked = Promise.withResolvers()
+  }
+
   return {
     unread: () => readablePlatforms().filter((platform) => !status.current?.wantedPlatforms.includes(platform)),
     read,
@@ -101,13 +108,17 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
       await start(linked.filter((platform) => platform !== 'tiktok' && !before.includes(platform)))
     },
     async stopAll() {
-      ending = false
-      endAsked = Promise.withResolvers()
+      waitAgain()
       await Promise.all((status.current?.wantedPlatforms ?? []).map(stop))
     },
     stopWaiting() {
       ending = true
       endAsked.resolve()
+    },
+    async goOn() {
+      if (!ending) return
+      waitAgain()
+      await start(linkedBefore ?? [])
     },
   }
 }

@@ -224,19 +224,18 @@ test('features take part in both changes at their written place, and say what th
   })
   report.end.mockImplementation(async () => {
     done.push('report')
-    throw new TypeError('x is undefined')
   })
   await press()
   expect(note.textContent).toBe('Your microphone is not plugged in.')
   await press()
-  expect(done).toEqual(['start for nina, reading 0 less', 'end for nina, reading 0 less', 'report', 'speech'])
-  expect(note.textContent).toBe(
-    'The timer could not be stopped. Your active report was kept. Retry End Dazivo Dirududov.',
-  )
+  expect(done).toEqual(['start for nina, reading 0 less', 'report', 'end for nina, reading 0 less', 'speech'])
+  expect(note.textContent).toBe('The timer could not be stopped.')
 })
 
-test('an end that could not save the report leaves the session on, and the next press ends it', async () => {
-  const { shell, push, bridge, report, button, note, press } = mount()
+test('an end that could not save the report leaves the whole session on, and the next press ends it', async () => {
+  const { shell, push, bridge, report, stream, button, note, press } = mount()
+  const speech = vi.fn()
+  stream.atEnd('speech', speech)
   shell.navigation.provide('after-stream', { panel: 'afterStreamPanel' })
   await press()
   report.end.mockRejectedValueOnce(new TypeError('x is undefined'))
@@ -247,9 +246,36 @@ test('an end that could not save the report leaves the session on, and the next 
     'Your active report was kept. Retry End Dazivo Dirududov.',
   ])
   expect(shell.navigation.route).not.toBe('after-stream')
+  expect(push().activePlatforms).toEqual(['twitch', 'kick', 'youtube'])
+  expect([speech.mock.calls, bridge.changeStreamSession.mock.calls]).toEqual([[], [['start', 'nina']]])
   await press()
+  expect([speech.mock.calls.length, push().activePlatforms]).toEqual([1, []])
   expect([shell.status.sessionActive, note.hidden, shell.navigation.route]).toEqual([false, true, 'after-stream'])
   expect([report.start.mock.calls.length, bridge.startChat.mock.calls.length]).toEqual([1, 3])
+})
+
+test('a full disk that keeps the session on is told until it has room again', async () => {
+  const { push, report, note, press } = mount()
+  await press()
+  report.end.mockRejectedValueOnce(new Error("This computer's disk is full. Free some space, then try again."))
+  await press()
+  push({ savingTrouble: 'The disk is full.' })
+  expect(note.textContent).toContain('disk is full')
+  push({ savingTrouble: '' })
+  expect(note.hidden).toBe(true)
+})
+
+test('a start that was cut short by an end that failed is finished', async () => {
+  const { push, bridge, report, button, press } = mount()
+  bridge.startChat.mockImplementationOnce(() => new Promise(() => {}))
+  report.end.mockRejectedValueOnce(new TypeError('x is undefined'))
+  await press()
+  const started = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(started + 2000)
+  push({ wantedPlatforms: ['twitch'], activePlatforms: ['twitch'] })
+  await press()
+  vi.restoreAllMocks()
+  expect([button.textContent, push().activePlatforms]).toEqual(['End Dazivo Dirududov', ['twitch', 'kick', 'youtube']])
 })
 
 test('a stream that ends on every platform ends the session, and late snapshots begin nothing', async () => {
