@@ -25,12 +25,13 @@ export function tellVoiceTrouble(
     sentence: trouble.sentence,
     loses: 'voice',
     denies: VOICE_READY,
-    ...(output.blocked && { mend }),
+    ...(output.blocked && { mend, onPage: navigation.route === 'tavrin-voice' }),
   }))
   trouble.changed.add(tellHeader)
+  navigation.onRoute(tellHeader)
 }
 
-/** Says why nothing can be heard, and leads to the choice of another output. Out of sight while the output works. */
+/** Says on the Voice page why nothing can be heard, and leads to the choice of another output. Hidden while it works. */
 export function createOutputTrouble({ navigation }: Pick<Shell, 'navigation'>, output: SpeechOutput): HTMLElement {
   const { action, mend } = chooseOutput(navigation)
   const trouble = createTroubleState('', createButton(action, 'primary', mend))

@@ -34,6 +34,10 @@ test('wherever the creator is, one press leads from a lost output to the choice 
   expect([header.hidden, header.textContent]).toEqual([false, 'No headphones.Choose an output'])
   header.querySelector('button')!.click()
   expect(shell.navigation.route).toBe('tavrin-voice')
+  // That page says it itself, beside the same button.
+  expect(header.hidden).toBe(true)
+  shell.navigation.openSidebarRoute('goals')
+  expect(header.hidden).toBe(false)
   output.choose(output.ttsOutput)
   expect(header.hidden).toBe(true)
 })

@@ -23,7 +23,6 @@ import type { Shell } from '../../../../base/window-shell/window/index.ts'
 import { creatorPlatformOrder } from '../../../../chat/chat-readers/chat-platforms.ts'
 import { chatsAwaited, chatsReadElsewhere } from '../../../../chat/chat-readers/chats-being-read.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
-import { createOutputTrouble } from '../output-trouble.ts'
 import type { Speech } from '../speech.ts'
 import type { VoiceTrouble } from '../voice-trouble.ts'
 
@@ -181,11 +180,10 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
   }
 
   const notes = element('div', { class: 'speechNotes help' }, waiting, timing.root)
-  const outputTrouble = createOutputTrouble(shell, output)
   return {
     standing: [state, now, notes],
     pause,
-    choices: [outputTrouble, silenced, names.root, saved.root],
+    choices: [silenced, names.root, saved.root],
     root: createCard(
       {
         id: 'chatVoiceCard',
@@ -197,7 +195,6 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
       element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
       twoVoices,
       notes,
-      outputTrouble,
       silenced,
       names.root,
       saved.root,
