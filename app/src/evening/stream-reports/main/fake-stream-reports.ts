@@ -23,6 +23,7 @@ export interface FakeStreamReports extends FakeReaders {
   /** What the subathon's timer hears of the platforms. */
   tellObservations: ReturnType<typeof vi.fn<(observations: unknown) => void>>
   pauseForStreamEnd: ReturnType<typeof vi.fn<(creatorId: string) => Promise<void>>>
+  streamGoesOn: ReturnType<typeof vi.fn<() => void>>
   live: ReturnType<typeof createFakeTikTokLive>
   gifts: TikTokGifts
   support(event: Partial<HostRecapEvent>): Promise<unknown>
@@ -55,11 +56,12 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
   const removed = new RemovedViewers()
   const tellObservations = vi.fn<(observations: unknown) => void>()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
+  const streamGoesOn = vi.fn<() => void>()
   const reports = startStreamReports(fake.core, {
     account: fake.account,
     chat: fake.readers,
     session,
-    subathon: { pauseForStreamEnd, followReport() {}, tellObservations },
+    subathon: { pauseForStreamEnd, streamGoesOn, followReport() {}, tellObservations },
     live,
     gifts,
     alerts: { polled, reportedSince },
@@ -82,6 +84,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     session,
     observations,
     pauseForStreamEnd,
+    streamGoesOn,
     tellObservations,
     live,
     gifts,

@@ -39,7 +39,7 @@ export interface RunningReportOptions {
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
   session: Pick<StreamSessionHost, 'end' | 'running'>
   words: Pick<StreamWords, 'isRemoved' | 'posted'>
-  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport' | 'tellObservations'>
+  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'streamGoesOn' | 'followReport' | 'tellObservations'>
 }
 
 export interface ReportEnd {
@@ -222,6 +222,7 @@ export class RunningReport {
     const { core, chat, session, subathon } = this.#parts
     const scope = core.account.scope()
     let recapId = ''
+    let timerPaused = false
     try {
       const state = await this.store.load()
       await this.store.settled()
@@ -234,7 +235,10 @@ export class RunningReport {
       await recapFinalizer({
         state: () => state,
         check,
-        pauseTimer: () => subathon.pauseForStreamEnd(creatorId),
+        pauseTimer() {
+          timerPaused = true
+          return subathon.pauseForStreamEnd(creatorId)
+        },
         save: (candidate) => this.store.save(candidate, check),
         changed: () => this.tell({ phase: 'completed', creatorId, recapId, automatic }),
         // What nobody has taken up since the app's start has collected nothing since.
@@ -247,6 +251,8 @@ export class RunningReport {
     } catch (error) {
       console.error('The stream report could not be ended.', error)
       const message = explanationOf(error, NOT_FINISHED)
+      // The session goes on as a whole. A stream that is over by itself doesn't.
+      if (timerPaused && !automatic && !leftover && scope.current()) subathon.streamGoesOn()
       if (scope.current()) this.tell({ phase: 'save-failed', creatorId, message })
       throw new Error(message)
     }

@@ -266,16 +266,18 @@ test('a report that nobody took up again ends where it stopped, whoever ends it'
   expect((await end(fake)).history).toMatchObject([{ endedAt: lastCollectedAt }])
 })
 
-test('a full disk keeps the report open, and the next end saves it', async () => {
+test('a full disk keeps the report open and the timer running, and the next end saves it', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)
   await giveaway(fake, 'a')
   fake.core.files.noRoom = true
   await expect(end(fake)).rejects.toThrow('disk is full')
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'save-failed', creatorId: 'ada' }])
+  expect(fake.streamGoesOn).toHaveBeenCalledTimes(1)
   expect(await giveaway(fake, 'b')).toEqual({ recorded: true })
   fake.core.files.noRoom = false
   expect((await end(fake)).history).toMatchObject([{ totals: { giveaway: 2 } }])
+  expect(fake.streamGoesOn).toHaveBeenCalledTimes(1)
 })
 
 test('a disk without room for the history has room for the evening: it goes on, ends and outlasts a quit', async () => {

@@ -54,6 +54,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
       },
       hasSubathonActivity: async () => false,
       async pauseForStreamEnd() {},
+      streamGoesOn() {},
       followReport() {},
       tellObservations() {},
     },

@@ -38,7 +38,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
   let display = (): unknown => undefined
   let endStream = (_creatorId: string): unknown => undefined
   const feed = startSupportFeed(core, { modules, gifts })
-  startSubathon(core, {
+  const subathon = startSubathon(core, {
     feed,
     modules,
     widgets: {
@@ -72,6 +72,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     control: (action: SubathonControl['action'], fields: Partial<SubathonControl> = {}): Promise<SubathonSnapshot> =>
       core.ask(subathonBridge.subathonControl, { creatorId: 'ada', action, ...fields }),
     endStream: () => endStream('ada'),
+    subathon,
     /** Another creator takes over, or the earlier one comes back. */
     async signIn(to: string): Promise<void> {
       await leaving.tell({ from: core.account.creatorId, to })

@@ -25,6 +25,8 @@ export interface Subathon {
   hasSubathonActivity(): Promise<boolean>
   /** Keeps the timer as it is until the next stream. */
   pauseForStreamEnd(creatorId: string): Promise<void>
+  /** The end that the timer was just paused for failed, and the stream goes on. */
+  streamGoesOn(): void
   /** Tells one stream from the next by the report that is kept of it; an empty text without one. */
   followReport(openReport: () => string): void
   /** Whoever has asked the service what the platforms say of the stream spares the timer the same question. */
@@ -128,7 +130,11 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
         return true
       }
     },
-    pauseForStreamEnd: (creatorId) => service.pauseForStreamEnd(creatorId),
+    pauseForStreamEnd(creatorId) {
+      rememberTimer()
+      return service.pauseForStreamEnd(creatorId)
+    },
+    streamGoesOn: goOn,
     followReport(openReport) {
       streamEnd.openReport = openReport
     },

@@ -148,6 +148,20 @@ test('the end of the stream keeps the time, and a quit that is called off lets t
   core.quit.end()
 })
 
+test('an end of the stream that a full disk refuses leaves the timer running, and support still counts', async () => {
+  const { core, subathon: timer, display, saved, pay, end } = await subathon()
+  core.files.noRoom = true
+  await expect(timer.pauseForStreamEnd('ada')).rejects.toThrow('disk is full')
+  expect((await display()).mode).toBe('paused')
+  timer.streamGoesOn()
+  expect((await display()).mode).toBe('running')
+  core.files.noRoom = false
+  pay()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(saved()).toMatchObject({ mode: 'running', history: [{ addedMs: MINUTE }] })
+  end()
+})
+
 test.each([-180_000, 0, 3000, 180_000])(
   'the timer is paused once the platforms have been offline for a while, also when the service is %i ms ahead',
   async (ahead) => {
