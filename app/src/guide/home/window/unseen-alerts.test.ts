@@ -71,10 +71,17 @@ test('alerts that are switched off in the middle of a stream are told, until the
   const seen = [() => turn(false), () => stream(true), () => turn(true), () => turn(false), () => turn(true)].map(
     (happen) => {
       happen()
-      return told()
+      // Home says it in one card: before a stream and in one that began without alerts, it is that of the alerts.
+      const card = document.querySelector<HTMLElement>('.alertTrouble')!
+      return [told(), !card.hidden]
     },
   )
-  expect(seen).toEqual([false, false, false, true, false])
+  const [well, inOwnCard, asResting] = [
+    [false, false],
+    [false, true],
+    [true, false],
+  ]
+  expect(seen).toEqual([inOwnCard, inOwnCard, well, asResting, well])
   turn(false)
   stream(false)
   expect(told()).toBe(false)

@@ -1,6 +1,7 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OnStream } from '../../../stream/overlay-widgets/window/index.ts'
 import { ALERTS_OFF } from '../../../support/alerts/alert-trouble.ts'
+import { createAlertTroubleNotice } from '../../../support/alerts/window/index.ts'
 import type { CounterTroubles } from '../../../support/support-feed/window/index.ts'
 import type { SetupRecord } from '../../first-setup/setup-record.ts'
 
@@ -21,7 +22,7 @@ export interface UnseenAlertsOptions {
  * scenes are meant to be without them. Alerts that go off in the middle of a stream are told all the same.
  */
 export function mountUnseenAlerts(
-  { status, navigation }: Pick<Shell, 'status' | 'navigation'>,
+  { frame, status, navigation }: Pick<Shell, 'frame' | 'status' | 'navigation'>,
   { setup, troubles, onStream }: UnseenAlertsOptions,
 ): void {
   const areOn = () => status.current?.widgetModules.some(({ id, enabled }) => id === 'alerts' && enabled) ?? false
@@ -68,5 +69,10 @@ export function mountUnseenAlerts(
 
   status.draw(followSwitch)
   status.draw(follow)
+  // While a stream that had alerts runs, the card of what rests tells that they went off.
+  const isSaid = (sentence: string) =>
+    sentence === ALERTS_OFF && status.sessionActive && sessionStorage.getItem(HAD_ALERTS) !== null
+  const notice = createAlertTroubleNotice({ navigation, status }, isSaid)
+  frame.place(notice, { panel: 'localPanel', routes: ['command'], order: 1 })
   onStream.onChange(follow)
 }

@@ -46,7 +46,6 @@ export function mountAlertsPage(
   }
 
   frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })
-  frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
   frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
   frame.place(createSources, { panel: PANEL, routes, order: 3 })
 

@@ -422,10 +422,10 @@ test('what keeps alerts from the stream is said for as long as it lasts, the wor
   const { draw } = mountFakeAlerts()
   const off = [{ id: 'alerts' as const, enabled: false, revision: '1', changedAt: null }]
   const overlayTrouble = 'Another program uses the port.'
-  const said = () =>
-    [...document.querySelectorAll('.alertTrouble > .troubleState')].map((notice) =>
-      notice.closest('[hidden]') ? '' : notice.textContent,
-    )
+  const said = () => {
+    const notice = document.querySelector('.alertTrouble')!
+    return notice.closest('[hidden]') ? '' : notice.textContent
+  }
   const seen = [
     {},
     { overlayTrouble, widgetModules: off },
@@ -436,13 +436,12 @@ test('what keeps alerts from the stream is said for as long as it lasts, the wor
     draw(snapshot)
     return said()
   })
-  const both = (text: unknown) => [text, text]
   expect(seen).toEqual([
-    both(''),
-    both(expect.stringContaining(overlayTrouble)),
-    both(expect.stringContaining('Alerts are switched off')),
-    both(expect.stringContaining('Damaged.')),
-    both(''),
+    '',
+    expect.stringContaining(overlayTrouble),
+    expect.stringContaining('Alerts are switched off'),
+    expect.stringContaining('Damaged.'),
+    '',
   ])
 })
 
