@@ -12,8 +12,8 @@ import {
 } from './boxes.ts'
 import type { Home } from './sheets.ts'
 
-/** Whoever pays for the stream is seen, and so is the creator's face. All others count 1. */
-const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2 }
+/** Whoever pays for the stream is seen, and so are the creator's face and how long they still stream. All others count 1. */
+const worth: Partial<Record<PlacedId, number>> = { sponsor: 5, camera: 4, charity: 4, gameplay: 2, subathon: 2 }
 /** What runs by is read beside whoever stands there already. */
 const worthBehind: typeof worth = { ...worth, ticker: 0.05 }
 /** As the pages of a project draw them: of two that share a place, the first is hidden. */
