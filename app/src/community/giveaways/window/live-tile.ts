@@ -58,14 +58,9 @@ function standing(state: GiveawayQuickState): string {
   if (giveaway.recoveryRequired) return 'Needs recovery · entries kept'
   if (giveaway.status !== 'collecting') return 'Entries paused'
   const entries = state.drawSlices ?? 0
-  // First what changes: the end may not fit.
-  return [
-    entries > 0 && `${countText(entries)} in`,
-    state.hidden && 'Hidden from stream',
-    `Entries open · ${giveaway.keyword}`,
-  ]
-    .filter(Boolean)
-    .join(' · ')
+  // No more than two, which fit.
+  const how = state.hidden ? 'Hidden from stream' : `Entries open · ${giveaway.keyword}`
+  return [entries > 0 && `${countText(entries)} in`, how].filter(Boolean).join(' · ')
 }
 
 /** The giveaway on the Live screen: opening entries, drawing, and taking the wheel off the stream. */
