@@ -7,6 +7,7 @@ import { ChatCommands } from '../../chat-rules/chat-commands.ts'
 import { BetweenReaders } from '../between-readers.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { canWriteTo } from '../chat-platforms.ts'
 import { waitsForStream } from '../resting-readers.ts'
 import { writtenAt } from '../written-at.ts'
 import { ChatActions, chosenPlatform } from './chat-actions.ts'
@@ -21,7 +22,7 @@ import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
 import type { ReaderRun } from './reader-run.ts'
 import { ReadingProgress } from './reading-progress.ts'
-import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
+import { type ChatSpeaker, StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokReaderLink } from './tiktok-reader.ts'
 
 /** Milliseconds that the end of the app waits for lines on their way. */
@@ -116,11 +117,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
-    readPlatforms: () => ours(readers.activePlatforms),
-    // TikTok's chat goes with the others.
-    makeSure: (platform) =>
-      loop.makeSure(readers.held.filter((run) => run.platform === platform || platform === 'tiktok')),
-    isFree: (platform) => loop.isFree(platform),
+    speakerIn,
     waitsForStream: (platform) => waitsForStream(health.snapshot()[platform]),
     send,
   })
@@ -129,6 +126,18 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   function ours(platforms: readonly PlatformId[]): PlatformId[] {
     const standby = readers.standbyPlatforms
     return platforms.filter((platform) => !standby.includes(platform))
+  }
+
+  async function speakerIn(platform: PlatformId): Promise<ChatSpeaker> {
+    if (!readers.activePlatforms.includes(platform)) {
+      // TikTok's lines leave through its reader.
+      if (!canWriteTo(platform) || platform === 'tiktok') return 'none'
+      return (await loop.isFree(platform)) ? 'this one' : 'another'
+    }
+    // TikTok's chat goes with the others.
+    const isSure = await loop.makeSure(readers.held.filter((run) => run.platform === platform || platform === 'tiktok'))
+    if (!ours(readers.activePlatforms).includes(platform)) return 'another'
+    return isSure ? 'this one' : 'unknown'
   }
 
   const unanswered = new BetweenReaders<ChatLine>()

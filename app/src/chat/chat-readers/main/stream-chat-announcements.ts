@@ -36,15 +36,13 @@ export interface AnnouncementOutcome {
   status: 'sent' | 'handed over' | 'unconfirmed'
 }
 
+/** Which computer of the creator's speaks in a chat. "unknown": nobody can tell now. */
+export type ChatSpeaker = 'this one' | 'another' | 'none' | 'unknown'
+
 export interface AnnouncementOptions {
   creator(): string
   activePlatforms(): readonly PlatformId[]
-  /** Those in which this computer speaks. */
-  readPlatforms(): readonly PlatformId[]
-  /** Settles once it is known whose chat it is; false where nobody could tell. */
-  makeSure(platform: PlatformId): Promise<boolean>
-  /** Whether nobody reads this chat, which this computer doesn't read either. */
-  isFree(platform: PlatformId): Promise<boolean>
+  speakerIn(platform: PlatformId): Promise<ChatSpeaker>
   /** Whether the creator isn't live there, as far as its reader knows. */
   waitsForStream(platform: PlatformId): boolean
   send: SendChat
@@ -70,9 +68,6 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
   ]
   return sentences.filter(Boolean).join(' ') || 'This computer reads no chat, so nothing was announced.'
 }
-
-/** Those that this computer can write to without reading them. */
-const isWrittenByService = (platform: PlatformId) => canWriteTo(platform) && platform !== 'tiktok'
 
 const postedElsewhere = 'Another computer reads your chat, so nothing is posted from this one.'
 
@@ -121,24 +116,18 @@ export class StreamChatAnnouncements {
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
     }
+    let isLeft = false
     const postTo = async (platform: PlatformId): Promise<AnnouncementOutcome[]> => {
-      if (!announcement.evenOnStandby) {
-        const isKnown = await this.#parts.makeSure(platform)
-        const isOurs = this.#parts.activePlatforms().includes(platform)
-          ? this.#parts.readPlatforms().includes(platform)
-          : isWrittenByService(platform) && (await this.#parts.isFree(platform))
-        if (!isOurs) return []
-        if (!isKnown) return [{ platform, status: 'unconfirmed' }]
-      }
+      const speaker = announcement.evenOnStandby ? 'this one' : await this.#parts.speakerIn(platform)
+      isLeft ||= speaker === 'another'
+      if (speaker === 'another' || speaker === 'none') return []
+      if (speaker === 'unknown') return [{ platform, status: 'unconfirmed' }]
       return [{ platform, status: await this.#post(platform, announcement, check) }]
     }
     const outcomes = (await Promise.all(platforms.map(postTo))).flat()
     // Where there is no stream, there is no chat that the creator could look at.
     const told = outcomes.filter(({ platform, status }) => status === 'sent' || !this.#parts.waitsForStream(platform))
-    const active = this.#parts.activePlatforms()
-    const isLeft =
-      outcomes.length === 0 && platforms.some((platform) => active.includes(platform) || isWrittenByService(platform))
-    const said = isLeft ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
+    const said = isLeft && outcomes.length === 0 ? postedElsewhere : sentence(told.length > 0 ? told : outcomes)
     if (feature && creator === this.#parts.creator()) this.note(feature, said)
     return outcomes
   }

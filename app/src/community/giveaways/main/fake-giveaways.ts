@@ -119,9 +119,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways, streamGoesOn =
   const announcements = new StreamChatAnnouncements({
     creator: () => core.account.creatorId,
     activePlatforms: () => all.chats,
-    readPlatforms: () => all.chats,
-    makeSure: async () => true,
-    isFree: async () => true,
+    speakerIn: async () => 'this one',
     waitsForStream: () => false,
     async send({ message }) {
       posted.push(message)

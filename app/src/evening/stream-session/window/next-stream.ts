@@ -19,8 +19,8 @@ export interface NextStream {
 }
 
 /**
- * Says that a stream goes on while this computer doesn't read its chat: the next one after a session that ended by itself, and one in
- * whose middle the app was closed.
+ * Says that a stream goes on while this computer doesn't read its chat: the next one after a session that ended by
+ * itself, and one in whose middle the app was closed.
  */
 export function followNextStream(
   { status, provideTrouble }: Pick<Shell, 'status' | 'provideTrouble'>,
